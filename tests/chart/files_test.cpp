@@ -463,6 +463,20 @@ TEST(ChartInXls, ExactPlacesHaveAChecksum) {
     EXPECT_EQ(legend[ChartRecordId::CrtLayout12].i32(kChecksum), 2000 ^ 1000 ^ 94 ^ 29);
 }
 
+// In the chart they count up to 100.
+TEST(ChartInXls, LimitsOfPercentagesAreShares) {
+    using xls::ChartBlock, xls::ChartRecordId;
+    constexpr size_t kMaximum = 8;
+    SalesChart sales;
+    sales.data.grouping = Grouping::percentStacked;
+    sales.data.valueAxis.valueScale.max = 80;
+    const ChartBlock axes = RecordsOf(sales)[ChartRecordId::AxisParent];
+    std::vector<double> limits;
+    for (const ChartBlock& axis : axes.all(ChartRecordId::Axis))
+        if (axis[ChartRecordId::ValueRange]) limits.push_back(axis[ChartRecordId::ValueRange].f64(kMaximum));
+    EXPECT_EQ(limits, std::vector{0.8});
+}
+
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
 
 TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {

@@ -1,6 +1,7 @@
 #include "engine/office/xls/chart/chart_reader.h"
 
 #include "engine/office/xls/chart/format_reader.h"
+#include "engine/office/xls/chart/value_units.h"
 #include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/sheet/model/workbook.h"
@@ -396,13 +397,22 @@ private:
                                                          : AxisId::series);
     }
 
+    bool hasPercentages(int32_t axisGroup) const {
+        const auto found = std::ranges::find(m_groups, axisGroup, &Group::axisGroup);
+        return found != m_groups.end() && found->grouping == Grouping::percentStacked;
+    }
+
     void readAxes(const ChartBlock& axes) {
         const bool isSecondary = axes.u16(0) != 0;
         for (const ChartBlock& block : axes.all(Axis)) {
             const AxisKind kind = EnumOr(block.u16(0), AxisKind::series, AxisKind::category);
             if (kind == AxisKind::series && !isSecondary) m_data.seriesAxis.emplace();
             if (kind == AxisKind::category && isSecondary) m_data.secondaryCategoryAxis.emplace();
-            if (xlsChartAxis* axis = axisOf(kind, isSecondary)) m_formats.readAxis(block, *axis);
+            if (xlsChartAxis* axis = axisOf(kind, isSecondary)) {
+                m_formats.readAxis(block, *axis);
+                if (kind == AxisKind::value && hasPercentages(isSecondary))
+                    MultiplyUnits(axis->valueScale, 100);
+            }
             if (isSecondary && m_data.secondaryCategoryAxis && m_data.secondaryCategoryAxis->deleted)
                 m_data.secondaryCategoryAxis.reset();
             for (const ChartBlock& part : block.all(AxisLine)) {

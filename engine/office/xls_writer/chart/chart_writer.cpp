@@ -2,6 +2,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/wide_text.h"
+#include "engine/office/xls/chart/value_units.h"
 #include "engine/office/xls_writer/chart/drawn_places.h"
 #include "engine/office/xls_writer/chart/format_writer.h"
 #include "engine/office/xls_writer/formula_encoder.h"
@@ -543,6 +544,15 @@ void TurnTitles(SavedChart& chart) {
     }
 }
 
+void CountInShares(SavedChart& chart) {
+    for (const AxisId id : {AxisId::value, AxisId::secondaryValue}) {
+        const auto group = std::ranges::find(chart.groups, int32_t{id == AxisId::secondaryValue},
+                                             &xlsChartTypeGroup::axisGroup);
+        if (group != chart.groups.end() && group->grouping == Grouping::percentStacked)
+            MultiplyUnits(chart.data.getAxis(id)->valueScale, 0.01);
+    }
+}
+
 }  // namespace
 
 SavedChart SavedFormInXls(const xlsChartObject& object) {
@@ -553,6 +563,7 @@ void WriteChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
     TurnTitles(chart);
+    CountInShares(chart);
     // The file also has what an automatic axis chooses.
     for (const AxisId id : {AxisId::category, AxisId::secondaryCategory}) {
         xlsChartAxis* axis = chart.data.getAxis(id);
