@@ -477,6 +477,26 @@ TEST(ChartInXls, LimitsOfPercentagesAreShares) {
     EXPECT_EQ(limits, std::vector{0.8});
 }
 
+// Some programs leave out its type and its axes.
+TEST(ChartInXls, OneWithoutSeriesIsThere) {
+    xlsWorkbook workbook;
+    workbook.setupDefaults();
+    xlsSheet& sheet = *workbook.getSheet(0);
+    xlsDrawingList::of(sheet).append(std::make_unique<xlsChartObject>(sheet))->anchor.size = {7200, 4500};
+    const TestFolder folder;
+    ASSERT_TRUE(WorkbookSave(workbook, folder / "saved", WorkbookFormat::xls));
+    std::string bytes = ReadTestFile(folder / "saved");
+    const size_t axes = bytes.find(std::string_view("\x41\x10\x12\0\0\0", 6));
+    ASSERT_NE(axes, bytes.npos);
+    bytes[axes] = '\x7F';
+    WriteTestFile(folder / "saved", bytes);
+
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    ASSERT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 1u);
+    EXPECT_FALSE(ChartOf(*copy->getSheet(0)).chart.data.valueAxis.deleted);
+}
+
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
 
 TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {

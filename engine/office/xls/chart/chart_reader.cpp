@@ -109,7 +109,11 @@ public:
                 if (m_groups.size() < kMaxGroups) m_groups.push_back(GroupOf(group, axes.u16(0) != 0));
             }
         }
-        if (m_groups.empty()) return false;
+        if (!m_block) return false;
+        // Some programs leave out the type and the axes while a chart has no series.
+        static const ChartBlock kUsualType;
+        const bool hasType = !m_groups.empty();
+        if (!hasType) m_groups.push_back(GroupOf(kUsualType, 0));
         readSettings();
         readType();
         // In reverse order, so that the first group determines settings that they share.
@@ -117,7 +121,7 @@ public:
         for (const ChartBlock& series : m_block.all(Series)) m_indexes.push_back(readSeries(series));
         if (m_data.hasHighLowLines()) m_data.forEachSeries([&](xlsChartSeries& series) { unjoin(series); });
         for (const ChartBlock& kind : m_substream.all(SIIndex)) readCache(kind);
-        m_data.categoryAxis.deleted = m_data.valueAxis.deleted = m_chart.isNotPie();
+        m_data.categoryAxis.deleted = m_data.valueAxis.deleted = hasType && m_chart.isNotPie();
         if (m_data.secondaryValueAxis) m_data.secondaryValueAxis->deleted = true;
         for (const ChartBlock& axes : m_block.all(AxisParent)) readAxes(axes);
         m_chart.dropRepeatedCategoryAxis();
