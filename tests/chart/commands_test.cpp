@@ -156,6 +156,18 @@ TEST_F(ChartCommands, TheSameChoiceOfLabelsLeavesThemToThePointsThatHaveThem) {
     EXPECT_FALSE(object().chart.data.findItem(0)->label.hasContent());
 }
 
+TEST_F(ChartCommands, AnotherPlaceForLabelsBringsBackNoneThatWasDeleted) {
+    xlsChartSeries& series = *object().chart.data.findItem(0);
+    series.label.show = kShowValue;
+    series.points[1].label.emplace().show = 0;
+    ASSERT_EQ(setChartDataLabels(*frame, {.position = 3}), kDone);
+    EXPECT_TRUE(series.labelOf(0).hasContent());
+    EXPECT_FALSE(series.labelOf(1).hasContent());
+    ASSERT_EQ(setChartDataLabels(*frame, {.position = 0}), kDone);
+    ASSERT_EQ(setChartDataLabels(*frame, {.position = 3}), kDone);
+    EXPECT_TRUE(series.labelOf(1).hasContent());
+}
+
 TEST_F(ChartCommands, EachChangeIsOneStep) {
     const std::function<int32_t()> changes[] = {
         [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },

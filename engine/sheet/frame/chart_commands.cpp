@@ -254,13 +254,19 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
         if (request.position == LabelChoiceOf(chart)) return;
         chart.data.forEachSeries([&](xlsChartSeries& series) {
             if (series.trendline) return;
-            if (request.position == 0 || !series.label.hasContent())
+            const bool hadLabels = series.label.hasContent();
+            if (request.position == 0 || !hadLabels)
                 series.label.show = request.position == 0 ? 0 : kShowValue;
             series.label.position = position;
             for (auto& [number, point] : series.points) {
-                // Text that the user has typed into a label is kept while labels are shown.
-                if (request.position == 0 || (point.label && !point.label->hasOwnText())) point.label.reset();
-                if (point.label) point.label->position = position;
+                if (!point.label) continue;
+                // A text that the user has typed into a label is kept while labels are shown, and one of
+                // several labels that the user has deleted does not come back.
+                const bool isKept = point.label->hasOwnText() || (hadLabels && !point.label->hasContent());
+                if (request.position == 0 || !isKept)
+                    point.label.reset();
+                else
+                    point.label->position = position;
             }
         });
     });
