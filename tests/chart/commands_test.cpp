@@ -168,6 +168,15 @@ TEST_F(ChartCommands, AnotherPlaceForLabelsBringsBackNoneThatWasDeleted) {
     EXPECT_TRUE(series.labelOf(1).hasContent());
 }
 
+TEST_F(ChartCommands, LimitsForValuesDoNotHoldForPercentages) {
+    xlsChartData& data = object().chart.data;
+    data.valueAxis.valueScale.max = 5000;
+    ASSERT_EQ(insertChart(*frame, {.seriesIn = 1, .stacked = true}), kDone);
+    EXPECT_EQ(data.valueAxis.valueScale.max, 5000);
+    ASSERT_EQ(insertChart(*frame, {.seriesIn = 1, .stacked = true, .percent = true}), kDone);
+    EXPECT_FALSE(data.valueAxis.valueScale.max);
+}
+
 TEST_F(ChartCommands, EachChangeIsOneStep) {
     const std::function<int32_t()> changes[] = {
         [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },

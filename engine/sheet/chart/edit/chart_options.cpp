@@ -125,9 +125,16 @@ static void SetGrouping(xlsChartModel& chart, ChartKind kind) {
     const bool hadPercent = data.grouping == Grouping::percentStacked;
     const bool isLineInDepth = kind.is3D && kind.type == line;
     data.grouping = isCategoryChart(kind.type) && !isLineInDepth ? kind.grouping : Grouping::standard;
+    if (hadPercent == data.isPercentStacked()) return;
+    // Limits that were set for values do not suit percentages.
+    for (const AxisId id : {AxisId::value, AxisId::secondaryValue}) {
+        xlsChartAxis* axis = data.getAxis(id);
+        if (!axis) continue;
+        xlsChartValueScale& scale = axis->valueScale;
+        scale.min = scale.max = scale.majorUnit = scale.minorUnit = scale.crossValue = std::nullopt;
+    }
     // Files give the axis of percentages their format.
-    if (hadPercent && data.grouping != Grouping::percentStacked && data.valueAxis.numFmt.linked)
-        data.valueAxis.numFmt = {};
+    if (hadPercent && data.valueAxis.numFmt.linked) data.valueAxis.numFmt = {};
 }
 
 static void ResetView3D(xlsChartModel& chart) {
