@@ -748,6 +748,23 @@ TEST(Chart3D, WhereTwoAxesMeetBothHaveTheirLabels) {
         EXPECT_THAT(TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, axis)), testing::Contains(first));
 }
 
+TEST(Chart3D, AnAxisIsAtTheStartOfTheOneThatItCrosses) {
+    const auto middleOf = [](SalesChart& sales, AxisId axis) {
+        const xlsChartLayout layout = sales.layOut();
+        return CentreOf(*layout.scene().boundsOf(xlsChartItem::ofAxis(ItemKind::axis, axis)));
+    };
+    for (const bool isReversed : {false, true}) {
+        SalesChart sales;
+        sales.data.is3D = true;
+        sales.data.categoryAxis.scale.reverse = sales.data.valueAxis.scale.reverse = isReversed;
+        EXPECT_EQ(middleOf(sales, AxisId::value).x > SalesChart::kWidth / 2, isReversed);
+        EXPECT_EQ(middleOf(sales, AxisId::category).y < SalesChart::kHeight / 2, isReversed);
+        sales.data.categoryAxis.labelPosition = TickLabelPosition::high;
+        sales.data.categoryAxis.line = NoLine();
+        EXPECT_EQ(middleOf(sales, AxisId::category).y > SalesChart::kHeight / 2, isReversed);
+    }
+}
+
 TEST(Chart3D, TheSlabsOfATriangleCoverItExactly) {
     const auto areaOf = [](const Facet& facet) {
         double twice = 0;

@@ -72,29 +72,46 @@ void BoxPlot::placeBox(const SheetRect& inner) {
     }
 }
 
-// Two axes lie along the near edges of the floor, and one along the upright edge that is farthest to the
-// left.
+// Seen as usual, two axes lie along the near edges of the floor, and one along the upright edge that is
+// farthest to the left. Where the axis that one crosses is reversed, it is at the opposite edge.
 void BoxPlot::placeAxes() {
     const Point3 far = farSides();
     const auto edge = [this](Point3 start, Point3 step) -> Track {
         return
             [this, start, step](double position) { return m_Projection.toDevice(start + step * position); };
     };
-    const auto place = [&](xlsChartAxisView& axis, const Track& track) {
-        const Side side = chooseLabelSide3D(track, m_Projection.toDevice(Point3{0.5, 0.5, 0.5}));
-        const Point along = track(1) - track(0);
+    const auto place = [&](xlsChartAxisView& axis, const AxisScale& crossed,
+                           const std::function<Track(double)>& trackAt) {
+        const auto sideOf = [&](const Track& track) {
+            return chooseLabelSide3D(track, m_Projection.toDevice(Point3{0.5, 0.5, 0.5}));
+        };
+        const double low = crossed.start(), high = 1 - low;
+        const Track line = trackAt(crossed.crossesAtEnd() ? high : low);
+        const TickLabelPosition position = axis.model().labelPosition;
+        const Track labels = position == TickLabelPosition::low    ? trackAt(low)
+                             : position == TickLabelPosition::high ? trackAt(high)
+                                                                   : line;
+        const Side side = sideOf(line);
+        const Point along = line(1) - line(0);
         axis.fitScale(std::abs(IsLeftOrRight(side) ? along.y : along.x), !IsLeftOrRight(side));
-        axis.layout({track, side, track, side});
+        axis.layout({line, side, labels, sideOf(labels)});
     };
-    const std::array<Point3, 4> feet{{{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 1}}};
-    const Point3 leftmost =
-        std::ranges::min(feet, {}, [&](Point3 foot) { return std::round(m_Projection.toDevice(foot).x); });
+    // At these heights, the edges that have nothing of the box beyond them.
+    const auto levelEdge = [&](double y) { return edge({0, y, far.y == y ? 1 - far.z : far.z}, {1, 0, 0}); };
+    const auto depthEdge = [&](double y) { return edge({far.y == y ? 1 - far.x : far.x, y, 0}, {0, 0, 1}); };
+    const auto uprightEdge = [&](double x) {
+        const std::array<Point3, 4> feet{{{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 1}}};
+        const auto [left, right] = std::ranges::minmax_element(
+            feet, {}, [&](Point3 foot) { return std::round(m_Projection.toDevice(foot).x); });
+        return edge(x == 0 ? *left : *right, {0, 1, 0});
+    };
 
+    xlsChartAxisView &categories = m_axes.getCategoryAxisView(), &values = m_axes.getValueAxisView();
     const bool areUpright = m_axes.isCategoryAxisHorizontal();
-    place(areUpright ? m_axes.getCategoryAxisView() : m_axes.getValueAxisView(),
-          edge({0, 0, far.y == 0 ? 1 - far.z : far.z}, {1, 0, 0}));
-    place(areUpright ? m_axes.getValueAxisView() : m_axes.getCategoryAxisView(), edge(leftmost, {0, 1, 0}));
-    if (m_axes.series()) place(*m_axes.series(), edge({1 - far.x, 0, 0}, {0, 0, 1}));
+    xlsChartAxisView &level = areUpright ? categories : values, &upright = areUpright ? values : categories;
+    place(level, upright.scale(), levelEdge);
+    place(upright, level.scale(), uprightEdge);
+    if (m_axes.series()) place(*m_axes.series(), upright.scale(), depthEdge);
 }
 
 // ---- Drawing
