@@ -75,6 +75,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<style>.n>li::before{content:counters(x, '.') ' '} .n{list-style:none}</style><ol "
          "class=n><li>a</ol>",
          "1.\ta|"},
+        {"<style>li::before{content:'-'}</style><ol><li>a<li type=i>b</ol><ul><li>c</ul>",
+         "1.\ta|ii.\tb|●\tc|"},
     });
 }
 

@@ -32,19 +32,27 @@ std::optional<Marker> MarkerOfType(std::string_view type) {
     return number ? number : FindKeyword(kBullets, type);
 }
 
-std::optional<Marker> MarkerOfStyle(const CssComputedValues& css) {
+std::optional<Marker> MarkerOfStyle(const std::optional<std::string>& name) {
     constexpr Keyword<std::string_view> kTypes[] = {
         {"decimal", "1"},     {"lower-alpha", "a"}, {"lower-latin", "a"}, {"lower-roman", "i"},
         {"upper-alpha", "A"}, {"upper-latin", "A"}, {"upper-roman", "I"}};
-    if (!css.listMarker) return std::nullopt;
-    if (*css.listMarker == "none") return Marker{.isShown = false};
-    return MarkerOfType(FindKeyword(kTypes, *css.listMarker).value_or(*css.listMarker));
+    if (!name) return std::nullopt;
+    if (*name == "none") return Marker{.isShown = false};
+    return MarkerOfType(FindKeyword(kTypes, *name).value_or(*name));
 }
 
 // The marker given by the element itself, in its style or else its type.
 std::optional<Marker> MarkerOf(const Node& node) {
-    const std::optional<Marker> styled = MarkerOfStyle(node.css);
+    const std::optional<Marker> styled = MarkerOfStyle(node.css.listMarker);
     return styled ? styled : MarkerOfType(node.attributes()["type"]);
+}
+
+// An ornament before the text of an item does not take the place of its number.
+Marker MarkerOfItem(const Node& item, const Marker& ofList) {
+    const Marker own = MarkerOf(item).value_or(ofList);
+    const std::optional<Marker> before = MarkerOfStyle(item.css.markerBeforeItem);
+    const bool isNumber = own.isShown && own.format != NumberFormat::bullet;
+    return before && !(isNumber && before->format == NumberFormat::bullet) ? *before : own;
 }
 
 // The marker that the style gives as a text, such as '1) '. Nothing for any other.
@@ -147,7 +155,7 @@ void ConvertList(const Node& node) {
 static std::optional<ItemLabel> NextLabel(const Node& item) {
     ListInProgress none;
     ListInProgress& list = item.format.list ? *item.format.list : none;
-    const Marker marker = MarkerOf(item).value_or(list.marker);
+    const Marker marker = MarkerOfItem(item, list.marker);
     const int32_t number = ParseCount(item.attributes()["value"]).value_or(list.nextNumber);
     const bool isFirst = !std::exchange(list.hasItems, true) || number != list.nextNumber;
     list.nextNumber = number + 1;

@@ -365,7 +365,7 @@ void CssComputedValues::merge(const CssComputedValues& other) {
          &Values::isGradientThin, &Values::isGradientRepeated, &Values::hasUnknownBackground,
          &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
-         &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker);
+         &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker, &Values::markerBeforeItem);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::clear, &Values::position,
          &Values::left, &Values::top, &Values::width, &Values::maxWidth, &Values::height, &Values::zIndex,
          &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);

@@ -53,6 +53,7 @@ struct CssComputedValues {
     Length wordSpacing;
     std::optional<WhiteSpace> whiteSpace;
     std::optional<std::string> listMarker;  // "none", "square", "lower-roman" and so on, or a text in quotes
+    std::optional<std::string> markerBeforeItem;  // the one most similar to what "::before" writes there
 
     // ---- Boxes
     std::optional<Display> display;

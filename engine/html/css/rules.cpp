@@ -134,7 +134,7 @@ void CssRuleList::addBlock(std::string_view selectors, std::string_view declarat
         if (index) return *index;
         index = m_blocks.size();
         Block& added = m_blocks.emplace_back();
-        rule.isBeforeItem ? void(added.values.listMarker = marker) : void(added.text = declarations);
+        rule.isBeforeItem ? void(added.values.markerBeforeItem = marker) : void(added.text = declarations);
         return *index;
     };
     for (std::string_view selector : Split(selectors, ",")) {
