@@ -39,15 +39,10 @@ constexpr std::string_view kHtmlStart =
     "</style>";
 
 std::string_view ExtensionOf(const ExportedPicture& picture) {
-    const std::span<const uint8_t> bytes = picture.bytes.span();
-    const std::string_view start(reinterpret_cast<const char*>(bytes.data()),
-                                 std::min<size_t>(bytes.size(), 1024));
     if (const PictureFormat facts = FactsOf(picture.format); facts.readers & kReadByBrowsers)
         return facts.extension;
-    // A format that only browsers support.
-    return start.find("<svg") != start.npos                       ? ".svg"
-           : start.starts_with("RIFF") && start.find("WEBP") == 8 ? ".webp"
-                                                                  : ".bin";
+    const PictureFormat facts = WebFormatOf(picture.bytes.span());
+    return facts.extension.empty() ? ".bin" : facts.extension;
 }
 
 AttributeText bodyAttributes(PageWriter& writer) {

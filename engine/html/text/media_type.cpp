@@ -12,7 +12,7 @@ std::string MimeTypeForFileName(std::string_view name) {
     constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
         {".htm", "text/html"},       {".html", "text/html"},      {".txt", "text/plain"},
         {".swp", "application/swp"}, {".xwp", "application/xwp"}, {".svg", "image/svg+xml"},
-        {".webp", "image/webp"},
+        {".webp", "image/webp"},     {".avif", "image/avif"},
     };
     size_t dot = name.rfind('.');
     if (dot == name.npos) return {};

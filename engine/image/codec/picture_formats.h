@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <span>
 #include <string_view>
 
 #include "engine/common/stream/inflate_stream.h"
@@ -57,6 +58,19 @@ constexpr PictureFormat kPictureFormats[] = {
 constexpr PictureFormat FactsOf(ImageFormat format) {
     const auto* row = std::ranges::find(kPictureFormats, format, &PictureFormat::format);
     return row == std::end(kPictureFormats) ? PictureFormat{kFormatUnknown} : *row;
+}
+
+// A picture of the web that is not drawn, but kept for programs that can. It has no names if it is none.
+inline PictureFormat WebFormatOf(std::span<const uint8_t> picture) {
+    constexpr size_t kLongestProlog = 1024;
+    constexpr uint8_t kReaders = kReadByBrowsers | kReadInPackages;
+    const std::string_view start(reinterpret_cast<const char*>(picture.data()),
+                                 std::min(picture.size(), kLongestProlog));
+    if (start.starts_with("RIFF") && start.find("WEBP") == 8)
+        return {kFormatUnknown, ".webp", {}, "image/webp", kReaders};
+    if (start.find("ftypavif") == 4) return {kFormatUnknown, ".avif", {}, "image/avif", kReaders};
+    if (start.find("<svg") != start.npos) return {kFormatUnknown, ".svg", {}, "image/svg+xml", kReaders};
+    return {kFormatUnknown};
 }
 
 }  // namespace kx

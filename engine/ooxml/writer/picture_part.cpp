@@ -21,7 +21,8 @@ constexpr PictureFormat kPict{kFormatUnknown, ".pict", {}, "image/pict"};
 std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture) {
     const ImageFormat format = DetectImageFormat(picture, picture.size());
     HeapBlock pict = format == kFormatUnknown ? PictFileOf(picture) : HeapBlock();
-    const PictureFormat own = FactsOf(FoldImageType(format));
+    const PictureFormat own =
+        format == kFormatUnknown ? WebFormatOf(picture) : FactsOf(FoldImageType(format));
     const bool isKept = own.readers & kReadInPackages;
     const PictureFormat type = pict ? kPict : isKept ? own : FactsOf(kFormatPng);
     const std::string part = stem + std::string(type.partExtension());

@@ -62,7 +62,8 @@ std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encode
         EngineBitmap bitmap;
         if (bitmap.decodeMemory(encoded.span(), {})) return PixelsToPngPicture(bitmap);
         if (bitmap.status() == kBitmapNoMemory) RaiseDocumentError(kErrorOutOfMemory);
-        return std::nullopt;
+        const bool isKept = store == PictureStore::package && WebFormatOf(encoded.span()).readers != 0;
+        return isKept ? KeepPictureFile(encoded) : std::nullopt;
     }
     SharedBytes plain = outer == format ? encoded : SharedBytes(UnpackPicture(encoded.span(), outer));
     if (!plain) return std::nullopt;

@@ -16,6 +16,7 @@
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/docx_document.h"
+#include "tests/support/independent.h"
 
 namespace kx {
 namespace {
@@ -77,6 +78,12 @@ TEST(PictureExport, AFormatThatFilesDoNotCarryBecomesAPngOfTheSamePixels) {
 
     const std::vector<uint8_t> noise(300, 0x5A);
     EXPECT_FALSE(ConvertPictureForExport(SharedBytes::borrowed(noise), PictureStore::package));
+
+    for (const std::string picture : {"<?xml version='1.0'?><svg/>", "RIFF1234WEBPVP8 ", "1234ftypavif"}) {
+        const auto kept =
+            ConvertPictureForExport(SharedBytes::borrowed(BytesOf(picture)), PictureStore::package);
+        EXPECT_TRUE(kept && std::ranges::equal(kept->bytes.span(), BytesOf(picture))) << picture;
+    }
 }
 
 TEST(PictureExport, BinaryFilesGetAMetafilePackedAndWithoutItsPlaceableHeader) {
