@@ -933,6 +933,13 @@ TEST_F(WebPageSave, APictureThatIsNotShownKeepsItsAddressOrItsBytes) {
     EXPECT_THAT(ReadFile(path), AllOf(HasSubstr("image/svg+xml"), HasSubstr(data), HasSubstr(kDot)));
 }
 
+TEST_F(WebPageSave, APictureIsTheOneOfItsAddressesThatWasSavedWithThePage) {
+    for (const std::string image :
+         {"<img srcset='cid:dot 2x'>", "<img src=a.png srcset=', b.png?c,d 1x, e.png,\ncid:dot 2x'>"})
+        EXPECT_TRUE(AsPictureFrame(ReadWithPicture(image)->m_Frames.getFirst())->getImage()) << image;
+    EXPECT_THAT(Written("<img src=a.png srcset='b.png 2x'>"), HasSubstr("src=\"a.png\""));
+}
+
 TEST_F(WebPageSave, APhotoThatADocumentShowsAsItIsStoredIsNotTurned) {
     constexpr char kTurnedToTheRight = 6;
     const std::string jpeg = ReadTestFile(KX_TEST_DATA "/image/color.jpg");

@@ -4,6 +4,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/html/convert/boxes.h"
+#include "engine/html/text/ascii.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -71,6 +72,32 @@ CssBorder BorderOf(const Node& image) {
     return border;
 }
 
+// The addresses in "a.png 1x, b.png 2x". They may contain commas themselves.
+std::vector<std::string_view> AddressesIn(std::string_view sourceSet) {
+    std::vector<std::string_view> addresses;
+    bool isAddress = true;
+    for (const std::string_view word : Split(sourceSet)) {
+        const std::string_view address = Trimmed(word, ",");
+        if (isAddress && !address.empty()) addresses.push_back(address);
+        isAddress = word.ends_with(',');
+    }
+    return addresses;
+}
+
+// A page is often saved with only one of the pictures that it offers to screens. Null if it names none.
+const HtmlImporter::HtmlImagePicture* FindPicture(const Node& image) {
+    std::vector<std::string_view> addresses = AddressesIn(image.attributes()["srcset"]);
+    if (const std::string_view usual = image.attributes()["src"]; !usual.empty())
+        addresses.insert(addresses.begin(), usual);
+    const HtmlImporter::HtmlImagePicture* first = nullptr;
+    for (const std::string_view address : addresses) {
+        const HtmlImporter::HtmlImagePicture& picture = getOrCreateHtmlPicture(image.converter, address);
+        if (picture.image) return &picture;
+        if (!first) first = &picture;
+    }
+    return first;
+}
+
 bool IsAutomatic(const CssComputedValues::Length& margin) {
     return margin && margin->kind == CssLength::Kind::automatic;
 }
@@ -102,11 +129,10 @@ std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporte
 
 void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
-    if (attributes["src"].empty()) return;
-    const HtmlImporter::HtmlImagePicture& picture =
-        getOrCreateHtmlPicture(image.converter, attributes["src"]);
-    const PictureSize size = SizeOf(image, picture.size);
-    std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, size.shown);
+    const HtmlImporter::HtmlImagePicture* picture = FindPicture(image);
+    if (!picture) return;
+    const PictureSize size = SizeOf(image, picture->size);
+    std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), *picture, size.shown);
     if (size.share) AsPictureFrame(frame.get())->setShare(*size.share);
     frame->m_strTag = Utf8ToRefString(attributes["alt"]);
     SetOutline(*frame->getDrawObject(), BorderOf(image));
