@@ -247,9 +247,12 @@ TEST(WebPage, OnlyABoxWithAPlaceIsALayer) {
     for (int i = 0; i < 50; ++i) long_text += "<p>some words that fill a page";
     const std::string column = OutlineOf(*ReadWebPage(long_text));
     EXPECT_EQ(OutlineOf(*ReadWebPage("<div style='position:relative;left:9px'>" + long_text)), column);
-    ExpectOutlines({{"<div style='position:relative;margin:0 auto;width:600px'>a</div>", "a|"},
-                    {"<div style='position:relative;margin-left:9px'>a</div>", "[a|]|"},
-                    {"<div style='position:absolute;left:9px'>a</div>", "[a|]|"}});
+    ExpectOutlines(
+        {{"<div style='position:relative;margin:0 auto;width:600px'>a</div>", "a|"},
+         {"<div style='position:relative;margin-left:9px'>a</div>", "[a|]|"},
+         {"<div style='position:absolute;left:9px'>a</div>", "[a|]|"},
+         {"a<div style='position:relative'>b<div style='position:absolute;left:9px;top:9px'>c</div></div>d",
+          "a|b|c|d|"}});
 }
 
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {

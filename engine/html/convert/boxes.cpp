@@ -42,8 +42,10 @@ bool StatesPlace(const HtmlElement& box, const CssComputedValues& own) {
 
 // A box becomes a layer only by its own "style" attribute. Positions from style sheets depend on the layout
 // of a browser. Without a position only a frame makes it one, and then it may not fill pages, as one around a
-// whole mail: that is around the paragraphs.
+// whole mail: that is around the paragraphs. One that is placed in another box stays there in the text, which
+// has no other room for it.
 bool IsLayer(const HtmlElement& box, const CssComputedValues& own, const Format& format) {
+    if (own.position == Position::absolute && format.isPlacedInBox && !IsNamedAsLayer(box)) return false;
     if (own.position > Position::inFlow)
         return StatesPlace(box, own) && TwipsOf(own.left, format) >= 0 &&
                (own.position == Position::absolute || IsNamedAsLayer(box) || !MayFillPages(box));

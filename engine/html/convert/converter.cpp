@@ -276,6 +276,9 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
     const auto format = std::make_unique<Format>(parentFormat);
     resolveElementStyles(element, *css, m_importer.fonts, *format);
     format->look.hidden |= isHiddenText;
+    format->isPlacedInBox = format->placesChildren;
+    if (css->position.value_or(Position::inFlow) != Position::inFlow)
+        format->placesChildren = story.characterCount() > 0 || format->tablesOfCell;
     if (element.tag == Tag::basefont) parentFormat.look = format->look;
     writeNode({*this, story, element, *css, *format});
     m_markers.leaveChild(parentFormat);

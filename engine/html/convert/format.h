@@ -34,8 +34,12 @@ struct Format {
     bool hasUnknownBackground = false;
     uint32_t backdrop = kWhite;  // the colour behind the text
     WhiteSpace whiteSpace = WhiteSpace::collapses;
-    bool resetsTables = true;          // to the usual size of text, as in pages from before the standards
-    bool separatesChildren = false;    // of the element itself; it is not inherited
+    bool resetsTables = true;        // to the usual size of text, as in pages from before the standards
+    bool separatesChildren = false;  // of the element itself; it is not inherited
+    // Whether an absolute position counts from a box further down on the page: that of the element, and those
+    // of its children.
+    bool isPlacedInBox = false;
+    bool placesChildren = false;
     const HtmlElement* box = nullptr;  // to which the border and background of the paragraphs belong
     int32_t width = 0;                 // twips
     int32_t boxWidth = 0;   // of the innermost box that states it, to which pictures refer in percent
