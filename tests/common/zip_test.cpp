@@ -88,7 +88,7 @@ class Pipe(io.RawIOBase):  # cannot seek: the sizes follow the data
     def write(self, data): self.data += bytes(data); return len(data)
 pipe = Pipe()
 with zipfile.ZipFile(pipe, 'w', zipfile.ZIP_DEFLATED) as archive:
-    archive.comment = b'PK, and a comment of a hundred bytes'.ljust(100)
+    archive.comment = b'PK\5\6, and a comment of a hundred bytes'.ljust(100)
     archive.writestr('a.txt', 'hello ' * 1000)
     archive.writestr('folder/', '')
     archive.writestr('folder/b', 'stored', zipfile.ZIP_STORED)

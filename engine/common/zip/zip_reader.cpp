@@ -155,18 +155,10 @@ struct DirectoryPlace {
     size_t shift;  // of everything in the archive, by what is before it
 };
 
-// Reads the record at the end of the archive, which a comment may follow.
-DirectoryPlace FindDirectory(CStream& archive) {
-    const size_t archiveSize = archive.getSize();
-    const size_t tailStart = archiveSize - std::min(archiveSize, kLongestComment + kEndRecordSize);
-    archive.seek(tailStart);
-    const HeapBlock tail = archive.readRest();
-    const std::string_view tailText = AsText(tail.span());
-    size_t endRecord = tailText.rfind("PK\x05\x06");
-    if (endRecord == std::string_view::npos || tailStart + endRecord == 0)
-        throw DamagedData("no zip archive");
-
-    ByteReader end(tail.span().subspan(endRecord + 4));
+// `tail` is the end of the archive. Nothing unless the record tells of a directory that lies before it.
+std::optional<DirectoryPlace> ReadEndRecord(std::span<const uint8_t> tail, size_t tailStart,
+                                            size_t endRecord) {
+    ByteReader end(tail.subspan(endRecord + 4));
     bool isOneDisk = end.u32() == 0;
     uint64_t count = end.u16();
     uint64_t countOnAll = end.u16();
@@ -174,7 +166,7 @@ DirectoryPlace FindDirectory(CStream& archive) {
     uint64_t offset = end.u32();
     // Archives with more items or bytes than this record can count have a larger one before it.
     if (endRecord >= kLargeEndRecordSize) {
-        ByteReader large(tail.span().subspan(endRecord - kLargeEndRecordSize));
+        ByteReader large(tail.subspan(endRecord - kLargeEndRecordSize));
         if (large.u32() == kZipLargeEnd) {
             large.skip(12);  // its size, versions
             isOneDisk = large.u64() == 0;
@@ -186,9 +178,24 @@ DirectoryPlace FindDirectory(CStream& archive) {
         }
     }
     endRecord += tailStart;
-    if (!isOneDisk || count != countOnAll || size > endRecord || offset > endRecord - size)
-        throw DamagedData("the archive's end record is wrong");
-    return {count, endRecord - size, size, endRecord - size - offset};
+    if (!isOneDisk || count != countOnAll || size > endRecord || offset > endRecord - size) return {};
+    return DirectoryPlace{count, endRecord - size, size, endRecord - size - offset};
+}
+
+// Reads the record at the end of the archive. The comment that may follow can contain the record's signature.
+DirectoryPlace FindDirectory(CStream& archive) {
+    constexpr size_t kLongestEnd = kLargeEndRecordSize + kEndRecordSize + kLongestComment;
+    const size_t archiveSize = archive.getSize();
+    const size_t tailStart = archiveSize - std::min(archiveSize, kLongestEnd);
+    archive.seek(tailStart);
+    const HeapBlock tail = archive.readRest();
+    for (size_t end = tail.size(); end >= kEndRecordSize;) {
+        end = AsText(tail.span()).rfind("PK\x05\x06", end - kEndRecordSize);
+        if (end == std::string_view::npos || tailStart + end == 0) break;
+        if (const auto place = ReadEndRecord(tail.span(), tailStart, end)) return *place;
+        end += kEndRecordSize - 1;
+    }
+    throw DamagedData("no zip archive");
 }
 
 // The fields that an item's own header and its entry in the directory have in common.
