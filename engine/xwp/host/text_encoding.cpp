@@ -7,13 +7,19 @@
 
 namespace kx {
 
+using namespace std::string_view_literals;
+
 namespace {
 
 struct ByteOrderMark {
     std::string_view bytes;
     int codePage;
 };
-constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE", kCodePageUtf16LittleEndian},
+constexpr int kCodePageUtf32LittleEndian = 12000, kCodePageUtf32BigEndian = 12001;
+// The mark of UTF-32 begins with that of UTF-16.
+constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE\0\0"sv, kCodePageUtf32LittleEndian},
+                                    {"\0\0\xFE\xFF"sv, kCodePageUtf32BigEndian},
+                                    {"\xFF\xFE", kCodePageUtf16LittleEndian},
                                     {"\xFE\xFF", kCodePageUtf16BigEndian},
                                     {"\xEF\xBB\xBF", kCodePageUtf8}};
 

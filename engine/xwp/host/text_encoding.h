@@ -32,7 +32,7 @@ struct DecodedText {
     TextEncoding encoding;
 };
 
-// UTF-16 and UTF-8 are detected by their byte order mark, else by zero bytes or by their validity. For other
+// Unicode is detected by its byte order mark, else UTF-16 by zero bytes and UTF-8 by its validity. For other
 // text the most probable code page is used. The first line end stands for all.
 DecodedText DecodeTextFile(std::span<const uint8_t> bytes);
 inline std::u16string DecodePlainText(std::span<const uint8_t> bytes) { return DecodeTextFile(bytes).text; }

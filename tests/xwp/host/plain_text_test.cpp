@@ -46,6 +46,8 @@ TEST_F(PlainTextFile, KeepsItsEncodingAndLineEnds) {
         {"ไทย (שלום) سلام لا 😀 e\u0301", u"ไทย (שלום) سلام لا 😀 e\u0301"},
         {"\xFF\xFE\x5C\xD5\x0A\0a\0"sv, u"한\na"},
         {"\xFE\xFF\xD5\x5C\0a"sv, u"한a"},
+        {"\xFF\xFE\0\0\x5C\xD5\0\0\0\xF6\1\0"sv, u"한😀"},
+        {"\0\0\xFE\xFF\0\0\xD5\x5C\0\1\xF6\0"sv, u"한😀"},
         {"a\0 \0\x5C\xD5"sv, u"a 한"},
         {"\0a\0 \xD5\x5C"sv, u"a 한"},
         {"Gr\xFC\xDF"
