@@ -202,6 +202,10 @@ TEST(DamagedPicture, OfAnInterlacedGifShowsTheRowsBeforeTheDamage) {
     file.replace(file.size() - 40, 30, 30, '\xFF');
     ASSERT_TRUE(part.decodeMemory(BytesOf(file), {}));
     EXPECT_EQ(ShownAt(part, 3, 8).red, ShownAt(whole, 3, 8).red);
+
+    constexpr size_t kFirstPass = 900;  // it has every eighth row
+    ASSERT_TRUE(part.decodeMemory(BytesOf(file).first(kFirstPass), {}));
+    EXPECT_EQ(ShownAt(part, 3, 15).green, ShownAt(whole, 3, 8).green);
 }
 
 // Grey noise, 256 pixels square: large enough for several chunks of data.

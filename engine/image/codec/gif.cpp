@@ -244,12 +244,17 @@ GifRows::GifRows(ImageStream& stream, PixelSize size, bool isInterlaced)
     struct Pass {
         int32_t first;
         int32_t step;
+        int32_t height;  // of the gap that each row fills until later passes do
     };
     int32_t rowsRead = 0;
     try {
-        for (Pass pass : {Pass{0, 8}, Pass{4, 8}, Pass{2, 4}, Pass{1, 2}}) {
+        for (Pass pass : {Pass{0, 8, 8}, Pass{4, 8, 4}, Pass{2, 4, 2}, Pass{1, 2, 1}}) {
             for (int32_t y = pass.first; y < size.height; y += pass.step, ++rowsRead) {
-                m_unpacker.read(m_rows.data() + y * m_width, m_width);
+                uint8_t* row = m_rows.data() + y * m_width;
+                if (m_unpacker.read(row, m_width) < m_width) return;
+                const int32_t end = std::min(y + pass.height, size.height);
+                for (int32_t below = y + 1; below < end; ++below)
+                    std::copy_n(row, m_width, m_rows.data() + below * m_width);
             }
             YieldToNextTask();
         }
