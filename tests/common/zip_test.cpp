@@ -119,6 +119,9 @@ for name, most in ('/large.zip', 65535), ('/many.zip', 1):
         EXPECT_EQ(TextOf(large.unzipItemToMemory(large.items().back())), "hello hello hello ") << name;
     }
 
+    // In the locale's code page.
+    EXPECT_EQ(Open(WriteArchive({{"\xB1\xD7\xB8\xB2.png", ""}})).items()[0].name, "그림.png");
+
     ZipReader locked(KX_TEST_DATA "/common/locked.zip", "pass word");
     EXPECT_EQ(TextOf(locked.unzipItemToMemory(locked.items()[0])), "locked text, locked text, locked text\n");
     EXPECT_EQ(TextOf(locked.unzipItemToMemory(locked.items()[1])), "x");

@@ -11,6 +11,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/inflate_stream.h"
 #include "engine/common/stream/text_bytes.h"
+#include "engine/common/text/code_page.h"
 #include "engine/common/zip/zip_crypto.h"
 #include "engine/common/zip/zip_format.h"
 
@@ -130,10 +131,21 @@ private:
     size_t m_position = 0;
 };
 
+// Names are in UTF-8, or in the code page that the packing computer had for its console: the same as the
+// locale's in East Asia, by the format's own rule 437 elsewhere.
+std::string DecodeName(std::string_view stored) {
+    if (IsUtf8Text(stored)) return std::string(stored);
+    constexpr int kEastAsian[] = {kCodePageJapanese, kCodePageSimplifiedChinese, kCodePageKorean,
+                                  kCodePageTraditionalChinese};
+    constexpr int kConsole = 437;
+    const bool isEastAsian = std::ranges::count(kEastAsian, LocaleCodePage()) > 0;
+    return Utf16ToUtf8(MultiByteToWide(isEastAsian ? LocaleCodePage() : kConsole, stored));
+}
+
 // Removes everything that could refer to a path outside the target folder. Some programs separate folders by
 // backslashes.
 std::string SafeName(std::string_view stored) {
-    std::string whole(stored.substr(0, stored.find('\0')));
+    std::string whole = DecodeName(stored.substr(0, stored.find('\0')));
     std::ranges::replace(whole, '\\', '/');
     std::string_view name = whole;
     for (bool changed = true; changed;) {
