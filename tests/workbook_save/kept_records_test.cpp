@@ -249,7 +249,8 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     book = WorkbookOpen(path);
     ASSERT_TRUE(book->loadAllSheets());
     ASSERT_EQ(xlsDrawingList::objectsOf(*book->getSheet(0)).size(), 1u);
-    EXPECT_FALSE(WorkbookSave(*book, folder / "other.xlsx", WorkbookFormat::xlsx)) << "which has none of them";
+    EXPECT_FALSE(WorkbookSave(*book, folder / "other.xlsx", WorkbookFormat::xlsx))
+        << "which has none of them";
     shift({0, 0, 0, kLastColumn}, true);
     const std::string objects = saved(Record::Obj);
     EXPECT_EQ(std::ranges::count(objects, ' '), 4);
@@ -394,6 +395,12 @@ TEST_F(KeptRecords, PageBreaksStayAsWideAsTheyAre) {
 
 // Files of before BIFF8 number their own formats from 50 on. One of them reads like a built-in format, which
 // other programs show with parentheses.
+TEST_F(KeptRecords, ThoseThatEndEarlyDoNotKeepTheWorkbookFromBeingSaved) {
+    open(R(Record::Style, "00"),
+         R(Record::HorizontalPageBreaks, "0200 0500 0100 0700 0900") + R(Record::VerticalPageBreaks, "01"));
+    EXPECT_EQ(saved(Record::VerticalPageBreaks), "");
+}
+
 TEST_F(KeptRecords, FormatsKeepTheirCodes) {
     open(R(Record::Format, "3200 1700 00 '#,##0.00;[Red]-#,##0.00'") +
              R(Record::Xf, "0000 3200 F5FF 2000 0000 0000 0000 0000 0000 C020"),

@@ -63,7 +63,7 @@ void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, 
     std::set<std::array<uint16_t, 3>> all;
     BreakList others = breaks;
     for (ByteReader kept(before ? std::span<const uint8_t>(before->data) : std::span<const uint8_t>());
-         !kept.atEnd();) {
+         kept.left() >= 3 * sizeof(uint16_t);) {
         const std::array<uint16_t, 3> entry{kept.u16(), kept.u16(), kept.u16()};
         if (breaks.contains(entry[0])) all.insert(entry);
         others.erase(entry[0]);

@@ -165,7 +165,7 @@ void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
     bool hasAny = false;
     if (m_source) {
         for (const KeptRecords::Entry& entry : m_source->globals().entries()) {
-            if (entry.place != KeptPlace::styles) continue;
+            if (entry.place != KeptPlace::styles || entry.data.size() < sizeof(uint16_t)) continue;
             records.beginRecord(entry.id);
             if (entry.id != Record::Style) {
                 records.bytes(entry.data);

@@ -400,7 +400,7 @@ bool RecordMover::movePhonetics() {
 bool RecordMover::moveBreaks(ShiftAxis axis) {
     const bool areRows = axis == ShiftAxis::Vertical;
     const int32_t lastAcross = areRows ? kLastBiffColumn : kLastRow;
-    for (size_t count = m_in.u16(); count > 0 && m_in.left() > 0; --count) {
+    for (size_t count = m_in.u16(); count > 0 && m_in.left() >= 3 * sizeof(uint16_t); --count) {
         const int32_t index = m_in.u16(), first = m_in.u16(), last = m_in.u16();
         if (first == 0 && last >= lastAcross) continue;
         const auto today = rangeToday(areRows ? xlsCellRange(index, first, index, last)
