@@ -158,6 +158,15 @@ TEST_F(DocxKeep, ATurnedPageHasTheMarginsThatItWasGiven) {
               std::tuple(12000, 1300, 1000));
 }
 
+// The text that is kept refers to them.
+TEST_F(DocxKeep, TheStylesOfAPartThatEndsEarlyStay) {
+    const std::string style = "<w:style w:type='paragraph' w:styleId='A'><w:name w:val='A'/></w:style>";
+    save({{"document", P("a", "<w:pStyle w:val='A'/>") + P("b")}, {"styles", style + "<w:style w:type='"}},
+         TypeBehind(u'b'));
+    const std::string saved = ReadXmlPart(OpcPackage(path), "word/styles.xml");
+    EXPECT_NE(saved.find(style), saved.npos) << saved;
+}
+
 // Some programs give all their parts the same list of links.
 TEST_F(DocxKeep, APartThatOthersLeadToIsThereOnce) {
     std::string links;

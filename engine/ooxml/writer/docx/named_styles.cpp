@@ -63,13 +63,31 @@ std::string WithoutLists(XmlSource styles) {
     return text;
 }
 
+// Of a part that ends too early, the styles that are whole: the kept text refers to them.
+std::string WithEnd(const std::string& part) {
+    const std::string_view text = part;
+    size_t end = text.find('>', text.find("<w:styles"));
+    if (end == text.npos) return part;
+    ++end;
+    try {
+        for (;;) {
+            const std::string_view child = XmlSource::RootOf(text.substr(end)).text;
+            if (child.starts_with("</")) return part;
+            end = static_cast<size_t>(child.data() - text.data()) + child.size();
+        }
+    } catch (const DamagedData&) {
+        NoteCaughtError("DOCX styles");
+        return part.substr(0, end) + "</w:styles>";
+    }
+}
+
 std::string ReadStyles(OpcPackage& package, bool isWhole) {
     const std::string name = package.findPart({{"styles"}});
     // Text that is kept does not get other formats because the file has no styles.
     if (!package.hasItem(name))
         return isWhole ? "<w:styles xmlns:w=\"" + std::string(kNamespace) + "\"></w:styles>" : std::string();
     try {
-        const std::string part = ReadXmlPart(package, name);
+        const std::string part = WithEnd(ReadXmlPart(package, name));
         const XmlSource root = XmlSource::RootOf(part);
         const std::string_view vocabulary = root.attribute("xmlns:w").value_or(kNamespace);
         if (root.qualifiedName() != "w:styles" || vocabulary != kNamespace) return {};
