@@ -659,6 +659,28 @@ TEST_F(TakenOver, AnotherFontLeavesTheRestOfAText) {
         EXPECT_NE(text.find(expected), std::string::npos) << expected << " in " << text;
 }
 
+TEST_F(TakenOver, TextsStayTheirCellsWhenADamagedLinkTakesThemForATheme) {
+    std::string links;
+    for (const auto& [kind, target] : {std::pair("worksheet", "one"),
+                                       {"theme", "xl/sharedStrings.xml"},
+                                       {"sharedStrings", "xl/sharedStrings.xml"}})
+        links += std::string("<Relationship Id='") + kind + "' Type='" + OfficeRelationshipType(kind) +
+                 "' Target='" + target + "'/>";
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="worksheet"/></sheets></workbook>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1" t="s"><v>1</v></c></row></sheetData></worksheet>
+--- xl/sharedStrings.xml
+<sst><si><t>unused</t></si><si><t>used</t></si></sst>
+--- _rels/book.rels
+<Relationships>)" +
+         links + "</Relationships>\n");
+    save();
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    EXPECT_EQ(getDisplayText(*copy->getSheet(0), 0, 0), RefString("used"));
+}
+
 TEST_F(TakenOver, AnObjectThatIsFreeOfCellsStaysSo) {
     openDrawing(R"(<absoluteAnchor><pos x="635000" y="381000"/><ext cx="900000" cy="900000"/>
 <sp><nvSpPr><cNvPr id="2" name="t"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp><clientData/></absoluteAnchor>)");

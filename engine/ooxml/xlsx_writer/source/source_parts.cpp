@@ -209,9 +209,13 @@ RefString SourceParts::formulaOfTables(const xlsDefinedName& name, XmlSource sou
     return formula && formula->equals(*name.getFormula()) ? text : RefString();
 }
 
-// Not what is missing, and neither the workbook nor its sheets, which are written anew.
+// Not what is missing, nor what is written anew: the workbook, its styles, texts and sheets. The links of a
+// damaged file may take them for something else.
 bool SourceParts::canCopy(const std::string& part) const {
-    return m_file.package->hasItem(part) && !IsSamePart(part, m_file.package->mainPart()) &&
+    OpcPackage& package = *m_file.package;
+    return package.hasItem(part) && !IsSamePart(part, package.mainPart()) &&
+           !IsSamePart(part, package.findPart({{"styles"}})) &&
+           !IsSamePart(part, package.findPart({{"sharedStrings"}})) &&
            std::ranges::none_of(cells().sheets(),
                                 [&](const SourceSheet& sheet) { return IsSamePart(part, sheet.part); });
 }
