@@ -26,6 +26,7 @@
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
+#include "tests/xwp/edited_document.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx {
@@ -458,6 +459,40 @@ TEST_F(OpenWorkbookTest, CopiedObjectsLieInALetterAsTheyDidInTheSheet) {
     ASSERT_EQ(places.size(), 2u);
     EXPECT_EQ(places[0].x, places[1].x);
     EXPECT_EQ(places[1].y - places[0].y, tops[1] - tops[0]);
+}
+
+// The app may paste without a text. Then it is what was copied last, in whatever document.
+TEST_F(OpenWorkbookTest, TheLastCopyIsPastedInADocumentOfAnotherKind) {
+    impNativeSetTempPath(folder.path());
+    const auto newLetter = [&] {
+        send(EventCode::close);
+        ask(EventCode::newDocument,
+            NewDocumentEvent{.path = folder / "letter.docx", .screenWidth = 480, .screenHeight = 800});
+    };
+    const auto copyFromLetter = [&](const char* text) {
+        newLetter();
+        ask(EventCode::insertText, InsertTextEvent{.text = text, .committed = 1});
+        ask(EventCode::selectAll);
+        ask(EventCode::copy, ClipboardEvent{});
+    };
+    copyFromLetter("old");
+    send(EventCode::close);
+    open(path.c_str());
+    tickUntilIdle();
+    frame().selection().select({1, 1}, {2, 1}, {1, 1});
+    ask(EventCode::copy, ClipboardEvent{});
+    newLetter();
+    ask(EventCode::paste, ClipboardEvent{});
+    EXPECT_EQ(ShownText(*GetTextDocument(*GetEngineContext())), "Apples and pears\n42\n|");
+
+    copyFromLetter("new");
+    send(EventCode::close);
+    open(path.c_str());
+    tickUntilIdle();
+    frame().selection().selectCell({10, 3});
+    EXPECT_TRUE(QueryEditStatus() & EditStatus::kCanPasteCells);
+    ask(EventCode::paste, ClipboardEvent{});
+    EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 10, 3), RefString("new"));
 }
 
 TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {

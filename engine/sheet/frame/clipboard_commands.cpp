@@ -1,15 +1,23 @@
 // Copy, cut and paste: for the text of an open entry, or else for cells or objects.
 #include "engine/api/protocol/document_kinds.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/frame/commands.h"
+#include "engine/xwp/clip/clip_content.h"
 
 namespace kx::sheet {
 
 namespace {
 
 constexpr int32_t kNotPossible = -1;
+
+// The engine has one clipboard for all documents: what was copied before is gone.
+void ForgetFormerCopies() {
+    ForgetKeptClipboard();
+    Globals().clip.reset();
+}
 
 ClipboardResult ResultOf(std::string text, bool ofObjects) {
     return {.documentKind = static_cast<int32_t>(DocumentKind::sheet),
@@ -36,19 +44,26 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
     return kDone;
 }
 
+// What was copied in a text document or on a slide, as a workbook can take it. Empty once something else was
+// copied.
+std::string CopiedElsewhere(const xlsFrame& frame) {
+    const bool isLast = frame.clipboard.isEmpty() && Globals().clip;
+    return isLast ? Utf16ToUtf8(Globals().clip->toPlainText()) : std::string();
+}
+
 }  // namespace
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
     if (frame.controller.isEditing()) {
         const std::u16string_view selected = frame.controller.field().selectedText();
         if (selected.empty()) return kNothingDone;
-        ForgetKeptClipboard();
+        ForgetFormerCopies();
         frame.clipboard.releaseClipboardState();
         copied = ResultOf(Utf16ToUtf8(selected), false);
         return kDone;
     }
     if (!frame.clipboard.copy(frame.getActiveSheet())) return kNotPossible;
-    ForgetKeptClipboard();
+    ForgetFormerCopies();
     copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
     return kDone;
 }
@@ -61,6 +76,7 @@ int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
     }
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (!frame.clipboard.cut(frame.getActiveSheet(), edit)) return kNotPossible;
+        ForgetFormerCopies();
         copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
         return kDone;
     });
@@ -72,12 +88,15 @@ void takeKeptClipboard(xlsFrame& frame) {
 }
 
 bool canPaste(const xlsFrame& frame) {
-    const SheetClipboard* clipboard = frame.clipboard.isEmpty() ? KeptClipboard() : &frame.clipboard;
-    return !frame.isAnySelectedSheetProtected() && clipboard &&
-           (clipboard->hasObjects() || frame.selectedRanges().size() == 1);
+    if (frame.isAnySelectedSheetProtected()) return false;
+    const bool hasOneRange = frame.selectedRanges().size() == 1;
+    if (const SheetClipboard* clipboard = frame.clipboard.isEmpty() ? KeptClipboard() : &frame.clipboard)
+        return clipboard->hasObjects() || (hasOneRange && !clipboard->isEmpty());
+    return hasOneRange && !CopiedElsewhere(frame).empty();
 }
 
-int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
+int32_t paste(xlsFrame& frame, const std::string& given, CopyMode mode) {
+    const std::string text = given.empty() ? CopiedElsewhere(frame) : given;
     if (frame.controller.isEditing()) {
         frame.controller.replaceSelection(Utf8ToUtf16(text));
         return text.empty() ? kNothingDone : kDone;

@@ -116,10 +116,10 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
 }
 
 bool Paste(CWpDocument& document, const ClipboardEvent& event) {
-    const sheet::SheetClipboard* copied = sheet::KeptClipboard();
-    const bool isOfSheet = copied && copied->hasObjects() && copied->isOwn(event.text);
-    if (isOfSheet && !(event.text.empty() && Globals().clip)) return PasteSheetObjects(document, *copied);
+    const sheet::SheetClipboard* cells = sheet::KeptClipboard();
+    if (cells && cells->hasObjects() && cells->isOwn(event.text)) return PasteSheetObjects(document, *cells);
     const bool isOwn = event.text.empty() || event.format > kOwnText || event.text == NameOfCopiedObjects();
+    if (isOwn && cells) return pastePlainText(document, Utf8ToUtf16(cells->lastCopiedText()));
     if (isOwn) return PasteClipboard(document);
     Globals().clip.reset();
     return event.format == kHtml ? html::pasteMarkupText(document, event.text)
@@ -133,6 +133,7 @@ int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request
     const auto code = static_cast<EventCode>(request.code);
     if (code == EventCode::copy || code == EventCode::cut) {
         if ((code == EventCode::cut && !IsEditable(document)) || !copySelection(document)) return 0;
+        sheet::ForgetKeptClipboard();
         SendResult(request, code == EventCode::cut ? ResultCode::cut : ResultCode::copied, 0,
                    DescribeCopy(document));
         return code == EventCode::copy || deleteCommand(document, 0);

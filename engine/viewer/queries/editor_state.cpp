@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/viewer/queries/selected_object.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clipboard.h"
@@ -52,7 +53,7 @@ static void DescribeText(const CWpDocument& document, VxOperationInfo& info) {
 
 VxOperationInfo GetXwpOpInfo(CWpDocument& document) {
     VxOperationInfo info{.caretMode = VxOperationInfo::kNoEditor, .status = GetEditStatus(document)};
-    info.canPaste = info.hasOwnClipboardData = Globals().clip != nullptr;
+    info.canPaste = info.hasOwnClipboardData = Globals().clip || sheet::KeptClipboard();
     if (!document.m_bSlides) info.status |= EditStatus::kHasCaretObject;
     if (!document.m_ObjectSelection.isEmpty()) {
         info.caretMode = VxOperationInfo::kObjects;

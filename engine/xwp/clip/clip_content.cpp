@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -178,7 +179,7 @@ static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
 }
 
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
-    : m_background(getCellShading(*range.start.line->getFrame())),
+    : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(copyCells(WithOuterMarks(range))) {
     DropSections(m_firstHead, m_text);
@@ -196,7 +197,7 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range)
 }
 
 CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
-    : m_kind(kind) {
+    : m_kind(kind), m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)) {
     Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));

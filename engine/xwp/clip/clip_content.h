@@ -37,8 +37,8 @@ public:
     ~CClipContent();
 
     Kind getKind() const { return m_kind; }
-    // The colour of the cell or box that the text was in; kNoColor for none.
-    uint32_t getBackground() const { return m_background; }
+    // Whether white text was not seen where it was.
+    bool isFromWhite() const { return m_isFromWhite; }
     // Paragraphs end with CR LF, but those in the cell of a table are divided by blanks, and the cells by
     // tabs. Any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
@@ -61,7 +61,7 @@ private:
     bool isFrom(const CWpDocument& document) const;
 
     Kind m_kind = Kind::text;
-    uint32_t m_background = kNoColor;
+    bool m_isFromWhite = true;
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::u16string m_plainText;

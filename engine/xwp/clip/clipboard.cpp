@@ -10,6 +10,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
@@ -199,19 +200,6 @@ bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     return true;
 }
 
-// White text, as from the heading of a table, would not be seen on white paper.
-void DarkenOnPaper(CWpDocument& document, const CClipContent& clip, const CFrame& target,
-                   TextFragment& text) {
-    const auto isPaper = [](uint32_t color) { return color == kNoColor || color == kWhite; };
-    if (isPaper(clip.getBackground()) || !isPaper(getCellShading(target))) return;
-    for (CTextChar& cell : text.cells) {
-        CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
-        if (attr.textColor != kWhite || attr.shaded) continue;
-        attr.textColor = 0;
-        cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
-    }
-}
-
 // Text that comes into a link belongs to it.
 void JoinLink(CTextCharArray& cells, const CLocation& place) {
     const uint8_t link = fieldTextSubKind(place);
@@ -238,7 +226,6 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     CCaret& caret = *document.m_Caret;
     CLine& first = *caret.getLine()->getParaFirstLine();
     CClipContent::Imported pasted = clip.importInto(document);
-    DarkenOnPaper(document, clip, *first.getFrame(), pasted.text);
     FitToPlace(first, pasted.text);
     JoinLink(pasted.text.cells, caret.getLocation());
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
@@ -261,6 +248,9 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));
         }
     }
+    const CLine& start = *caret.getLine()->getParaFirstLine();
+    if (!clip.isFromWhite() && isOnWhite(document, *start.getFrame()))
+        darkenWhiteText(document, pasted.text, start.m_nParaAttr);
     TextFragment objects = document.m_bSlides ? TakeObjectsOut(pasted.text) : TextFragment();
     const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
     if (hasText && !InsertFitting(document, std::move(pasted.text))) return false;

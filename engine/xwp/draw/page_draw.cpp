@@ -97,17 +97,6 @@ void DrawPageGrid(const CPage& page, const FrameDrawing& drawing) {
     }
 }
 
-// The background of a slide is its first frame, else that of its layout or master.
-void DrawSlideBackground(CWpDocument& document, CPage& slide, const FrameDrawing& drawing) {
-    constexpr int kLevels = 3;
-    CPage* page = &slide;
-    for (int level = 0; page && level < kLevels; ++level, page = page->getMasterPage(&document)) {
-        for (CFrame& frame : *page->m_pPageFrames) {
-            if (frame.m_bBehindText && !frame.m_bExcludedFromPage) return frame.draw(drawing);
-        }
-    }
-}
-
 void DrawMaster(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
     CPage* master = page.getMasterPage(&document);
     if (!master) return;
@@ -124,7 +113,9 @@ void DrawMaster(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
 }
 
 void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
-    if (document.m_bSlides) DrawSlideBackground(document, page, drawing);
+    if (document.m_bSlides) {
+        if (CFrame* background = findSlideBackground(document, page)) background->draw(drawing);
+    }
     if (!IsLongPage(page)) DrawMaster(document, page, drawing);
     if (page.m_pBackground) page.m_pBackground->draw(drawing);
     if (!document.m_bMasterEditing) DrawPageNumber(page, drawing);
@@ -184,6 +175,17 @@ void composeBeforePaint(CWpDocument& document, CPage& page) {
     for (int32_t id : floating) {
         if (CFrame* frame = frames.findById(id)) layoutFrameContent(document, *frame);
     }
+}
+
+CFrame* findSlideBackground(const CWpDocument& document, CPage& slide) {
+    constexpr int kLevels = 3;
+    CPage* page = &slide;
+    for (int level = 0; page && level < kLevels; ++level, page = page->getMasterPage(&document)) {
+        for (CFrame& frame : *page->m_pPageFrames) {
+            if (frame.m_bBehindText && !frame.m_bExcludedFromPage) return &frame;
+        }
+    }
+    return nullptr;
 }
 
 void drawPageBackground(const CWpDocument& document, const FrameDrawing& drawing, const VxRect& pixels) {

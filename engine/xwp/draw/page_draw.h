@@ -9,6 +9,7 @@
 
 namespace kx {
 
+class CFrame;
 class CPage;
 class CWpDocument;
 class EngineBitmap;
@@ -19,6 +20,8 @@ struct FrameDrawing;
 // nothing in the document.
 void composeBeforePaint(CWpDocument& document, CPage& page);
 
+// Its first frame, else that of its layout or master. Null for none.
+CFrame* findSlideBackground(const CWpDocument& document, CPage& slide);
 // The document's colour or tiled picture, over a rectangle of pixels.
 void drawPageBackground(const CWpDocument& document, const FrameDrawing& drawing, const VxRect& pixels);
 // Everything on it, cut off at its edges; the long page of the continuous view has none.

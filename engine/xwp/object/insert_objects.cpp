@@ -7,6 +7,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
@@ -359,6 +360,7 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     if (!page || !IsEditable(document)) return false;
     TextFragment pasted = clip.importInto(document).text;
     if (pasted.frames.empty()) return false;
+    if (!clip.isFromWhite() && isWhitePage(document, page)) darkenWhiteText(document, pasted, 0);
     if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
         return pasteAtCaret(document, std::move(pasted));
     }

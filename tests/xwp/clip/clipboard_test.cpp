@@ -4,6 +4,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -152,6 +153,28 @@ TEST(Clipboard, TextFromAHeadingIsSeenOnPaper) {
     }
     EXPECT_EQ(colorIn(cells[1]), colorIn(cells[0]));
     EXPECT_EQ(colorIn(cells[2]), 0u);
+}
+
+TEST(Clipboard, WhiteTextFromADarkPageIsSeenOnPaper) {
+    const auto paste = [](int32_t background, bool isShaded, int32_t targetBackground) {
+        EditedDocument source("[white\nlast]\n");
+        source.m_nBackgroundColor = background;
+        applyCharFormat(source, {{.textColor = kWhite}, kMaskTextColor});
+        CParaAttr attr = source.m_ParaAttrPool.get(source.at(0).line->m_nParaAttr);
+        if (isShaded) attr.shadeColor = 0;
+        source.at(0).line->m_nParaAttr = source.m_ParaAttrPool.findOrAdd(attr);
+        const auto clip = copyToClip(source);
+        EditedDocument target("|\n");
+        target.m_nBackgroundColor = targetBackground;
+        pasteClip(target, *clip);
+        return std::pair(target.at(0).getChar()->getAttr().textColor,
+                         target.at(6).getChar()->getAttr().textColor);
+    };
+    constexpr int32_t kNone = -1, kDark = 0x202020;
+    EXPECT_EQ(paste(kDark, false, kNone), std::pair(0u, 0u));
+    EXPECT_EQ(paste(kDark, true, kNone), std::pair(kWhite, 0u)) << "the first paragraph has a shading";
+    EXPECT_EQ(paste(kDark, false, kDark), std::pair(kWhite, kWhite));
+    EXPECT_EQ(paste(kNone, false, kNone), std::pair(kWhite, kWhite)) << "it was not to be seen";
 }
 
 TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
