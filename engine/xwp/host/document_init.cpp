@@ -29,6 +29,14 @@ bool SaysHowLinksLook(DocumentType type) {
            type == DocumentType::mht;
 }
 
+// Word's files have the number alone, raised.
+void SetWordNoteNumbers(CWpDocument& document) {
+    for (CNoteSettings* notes : {&document.m_FootnoteSettings, &document.m_EndnoteSettings}) {
+        notes->suffix = RefString();
+        notes->raised = true;
+    }
+}
+
 void SetDefaultAttributes(CWpDocument& document) {
     constexpr uint16_t kSlideFontSize = 360;
     constexpr double kSingleSlideSpacing = 120;
@@ -78,6 +86,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     document.m_bSlides = document.m_bSlideText = IsSlideType(type);
     document.m_bCompatLayout = HasPagesOfItsOwn(type) && !document.m_bSlides;
     document.m_FieldList->m_bUnderlinesLinks = !SaysHowLinksLook(type);
+    if (type == DocumentType::doc || type == DocumentType::docx) SetWordNoteNumbers(document);
     document.m_bContinuousView =
         type == DocumentType::plainText || type == DocumentType::html || type == DocumentType::mht;
     document.m_bRightToLeft = IsRightToLeftLocale();

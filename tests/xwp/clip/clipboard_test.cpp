@@ -168,7 +168,7 @@ TEST(Clipboard, WhiteTextFromADarkPageIsSeenOnPaper) {
         target.m_nBackgroundColor = targetBackground;
         pasteClip(target, *clip);
         return std::pair(target.at(0).getChar()->getAttr().textColor,
-                         target.at(6).getChar()->getAttr().textColor);
+                         target.at(7).getChar()->getAttr().textColor);
     };
     constexpr int32_t kNone = -1, kDark = 0x202020;
     EXPECT_EQ(paste(kDark, false, kNone), std::pair(0u, 0u));
