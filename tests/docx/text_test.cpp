@@ -475,6 +475,18 @@ TEST(DocxText, APageNumberWithoutTextLooksLikeItsParagraph) {
     EXPECT_EQ(header.getFirstLine()->getChar(0)->getAttr().size, 400);
 }
 
+TEST(DocxText, PageNumbersWithoutAnEndLeaveTheTextBehindThem) {
+    const auto open = [](const std::string& instruction) {
+        return "<w:r><w:fldChar w:fldCharType='begin'/><w:instrText>" + instruction +
+               "</w:instrText><w:fldChar w:fldCharType='separate'/></w:r>" + R("1");
+    };
+    const auto document = ReadDocx(
+        {{"header1", P(R("page ") + open("PAGE") + R(" of ") + open("NUMPAGES") + R(" in all"))},
+         {"document", P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"}});
+    const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
+    EXPECT_EQ(Outline(header), "page # of # in all|");
+}
+
 // Its frame has room for more digits.
 TEST(DocxText, AFramedPageNumberStandsWhereItsFrameEnds) {
     for (const auto& [side, align] : {std::pair("left", ParaAlign::left), {"right", ParaAlign::right}}) {

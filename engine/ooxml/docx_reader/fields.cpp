@@ -65,8 +65,15 @@ bool OpenFields::isPageNumber() const {
 }
 
 std::string OpenFields::takeTextBehindInstruction() {
-    if (isEmpty() || m_fields.front().showsResult) return {};
+    if (isEmpty()) return {};
     Field& field = m_fields.front();
+    if (field.page) {
+        std::string text = std::exchange(field.hiddenResult, {});
+        const auto number = std::ranges::find_if(text, IsAsciiAlnum);
+        text.erase(text.begin(), std::find_if_not(number, text.end(), IsAsciiAlnum));
+        return text;
+    }
+    if (field.showsResult) return {};
     if (!field.instruction.ends_with(field.behindInstruction)) return {};
     field.instruction.resize(field.instruction.size() - field.behindInstruction.size());
     return std::exchange(field.behindInstruction, {});

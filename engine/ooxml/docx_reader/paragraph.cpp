@@ -172,6 +172,8 @@ void DocxParagraph::appendFormula() {
 
 // The text of a check box or drop-down list comes from the data of its first character.
 void DocxParagraph::beginField(const FormField& form, std::string character, const CCharAttr& look) {
+    // There is no field in a page number.
+    if (m_fields.showsResult() && m_fields.isPageNumber()) endUnendedField();
     const std::u16string shown = form.data() ? form.data()->shownText() : u"";
     if (!form.data()) return m_fields.begin(std::move(character));
     if (shown.empty()) return m_fields.begin(std::move(character), true, form.data());
@@ -281,11 +283,15 @@ void DocxParagraph::closeLink() {
     m_inContentsLink = m_continuesLink = false;
 }
 
-void DocxParagraph::closeFields() {
-    // Some programs leave out the end of a field, and what it hides would never show.
+// Some programs leave out the end of a field, and what it hides would never show.
+void DocxParagraph::endUnendedField() {
     const std::string hidden = m_fields.takeTextBehindInstruction();
     if (m_fields.isPageNumber() || !hidden.empty()) endField();
     if (!hidden.empty()) appendText(Utf8ToUtf16(hidden), lookOfEnd());
+}
+
+void DocxParagraph::closeFields() {
+    endUnendedField();
     for (const ContinuedField& field : m_fields.continued()) {
         m_context.openFields->push_back(field);
         m_sharesLink |= field.link != nullptr;

@@ -64,6 +64,7 @@ public:
     void beginField(const FormField& form, std::string character, const CCharAttr& look);
     void separateField();
     void endField();
+    void endUnendedField();
 
     // ---- After its element has ended
     // Closes an open link. Other fields go on in the next paragraph.
