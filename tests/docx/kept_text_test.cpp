@@ -742,6 +742,24 @@ TEST_F(DocxKeep, WhatTheStyleOfATableSaysDoesNotComeBack) {
     }
 }
 
+TEST_F(DocxKeep, BulletsWithASizeOfTheirOwnGrowWithTheirText) {
+    const std::string item = "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>";
+    save({{"numbering", "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("numFmt", "bullet") +
+                            Val("lvlText", "•") + "<w:rPr>" + Val("sz", "16") +
+                            "</w:rPr></w:lvl></w:abstractNum><w:num w:numId='1'>" +
+                            Val("abstractNumId", "0") + "</w:num>"},
+          {"document", P("a", item) + P("b", item)}},
+         [](CWpDocument& document) {
+             attachEditor(document);
+             editTextAt(document, {getFirstLine(document), 0});
+             selectFlow(*document.m_Caret);
+             EXPECT_TRUE(setFontSize(document, 480));
+         });
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    EXPECT_EQ(getFirstLine(*saved)->getChar(0)->getAttr().size, 480) << bodyOf(path);
+}
+
 // Its grid was never computed, and the widths of the cells are only their proportions.
 TEST_F(DocxKeep, ACellThatLooksDifferentLeavesTheColumnsAsTheyAre) {
     const auto cell = [](const char* text, const char* width) {

@@ -61,6 +61,19 @@ std::u16string LabelOf(const CLine& first) {
     return label;
 }
 
+// Whether the item's bullet has the size in its list of the file, if that names one. Numbers may have
+// another: they would begin again in a list of their own.
+bool HasSizeOfBullet(const CWpDocument& document, int32_t numId, const CLine& item) {
+    const docx::SourceText* source = docx::SourceText::of(document);
+    const std::optional<docx::DocxList> list =
+        source ? source->numbering().resolveNumbering(numId) : std::nullopt;
+    const docx::DocxNumLevel* level = list ? list->level(item.m_nLevel) : nullptr;
+    const auto label = std::ranges::find_if(item.m_Chars, IsListLabelChar);
+    if (!level || level->numFmt < NumberFormat::none || label == item.m_Chars.end()) return true;
+    const int32_t size = label->getAttr().size;
+    return level->runProps.size.value_or(size) == size;
+}
+
 // Collects the labels of all list items in the frames that are anchored in a text, in the order in which a
 // reader counts them.
 void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
@@ -571,8 +584,8 @@ bool StoryWriter::countsAsInFile(const CLine& first) {
     if (first.m_nBulletId == 0) return true;
     if (std::exchange(m_counted, &first) == &first) return m_countsAsInFile;
     const docx::SourceBlock* block = m_origins.find(first).block;
-    return m_countsAsInFile =
-               block && m_save.file.lists().count(block->item.list, first.m_nLevel, LabelOf(first));
+    return m_countsAsInFile = block && HasSizeOfBullet(m_save.document, block->item.list, first) &&
+                              m_save.file.lists().count(block->item.list, first.m_nLevel, LabelOf(first));
 }
 
 // The same for all frames in a text that is still as in the file.
