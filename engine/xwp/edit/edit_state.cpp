@@ -5,6 +5,8 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
@@ -74,7 +76,12 @@ void resetEditState(CWpDocument& document) {
     DeselectFrames(document);
 }
 
+// The place for new text: that of the selected object, where the user looks, comes before the caret's last
+// one.
 void returnToText(CWpDocument& document) {
+    const CFrame* object = document.m_ObjectSelection.getFirstFrame();
+    if (object && takesCaret(*object))
+        return editTextAt(document, getFlowAt({object->getFirstLine(), 0}).end);
     resetEditState(document);
     if (document.m_Caret) document.m_Caret->restore(true);
 }

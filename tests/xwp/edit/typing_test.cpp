@@ -13,6 +13,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
@@ -72,6 +73,17 @@ TEST(Typing, EachWordAndEachRunOfDeletionsIsOneStep) {
     for (const std::u16string_view word : {u"你好，", u"他说：", u"「走", u"吧」。", u"好"})
         ASSERT_TRUE(composeText(chinese, word, 0, true));
     EXPECT_EQ(UndoneSteps(chinese), (Texts{"你好，他说：「走吧」。|", "你好，|", "|"}));
+}
+
+TEST(Typing, TextGoesIntoTheSelectedBox) {
+    EditedDocument document("a|");
+    CFrame& box = AddTextBox(document, u"box");
+    document.place(0);
+    selectFrame(document, box);
+    composeText(document, u"es", 0, true);
+    EXPECT_EQ(document.caret().getFrame(), &box);
+    EXPECT_EQ(ShownText(document, box.getFirstLine()), "boxes|");
+    EXPECT_EQ(document.shown(), "a@");
 }
 
 TEST(Typing, ACompositionIsReplacedUntilItIsCommitted) {
