@@ -71,8 +71,8 @@ WordGaps WordGapsOf(const PdfTextRunItem& run, double size, WordGaps before) {
     }
     const bool lacksSpaces = count / std::max<size_t>(spaces, 1) > kLongestUsualWord;
     const bool isCompact = smallGaps > 2 * count / 3;
-    // Figures and dots stand apart by themselves.
-    const bool isSpacedOut = letters >= kLettersThatTell && letters + spaces == count &&
+    // Figures and dots stand apart by themselves, unless they go with a word.
+    const bool isSpacedOut = letters >= kLettersThatTell && 3 * (letters + spaces) >= 2 * count &&
                              smallestGap > size / 8 && largestGap < std::min(smallestGap * kEven, size / 2);
     if (cjk == count || isSpacedOut) return WordGaps::none;
     if (lacksSpaces) return isCompact || largestGap <= size / 5 + 1 ? WordGaps::narrow : WordGaps::wide;
