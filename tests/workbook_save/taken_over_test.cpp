@@ -681,6 +681,27 @@ TEST_F(TakenOver, TextsStayTheirCellsWhenADamagedLinkTakesThemForATheme) {
     EXPECT_EQ(getDisplayText(*copy->getSheet(0), 0, 0), RefString("used"));
 }
 
+TEST_F(TakenOver, ATextWithAFormulaIsShownWithOrWithoutALikeness) {
+    const auto anchorOf = [](const std::string& likeness) {
+        const std::string shape =
+            R"(<sp><nvSpPr><cNvPr id="2" name="own"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp>)";
+        return R"(<absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/><AlternateContent><Choice Requires="a14">)" +
+               shape + "</Choice><Fallback>" + likeness +
+               "</Fallback></AlternateContent><clientData/></absoluteAnchor>";
+    };
+    openDrawing(
+        anchorOf("") +
+        anchorOf(
+            R"(<sp><nvSpPr><cNvPr id="2" name="like"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp>)"));
+    const auto objects = xlsDrawingList::objectsOf(sheet());
+    ASSERT_EQ(std::ssize(objects), 2);
+    EXPECT_EQ(objects[0]->name, RefString("own"));
+    EXPECT_EQ(objects[1]->name, RefString("like"));
+    objects[0]->anchor.size = VxPoint(1000, 600);
+    save();
+    EXPECT_NE(elements("Choice", "drawing").find("name=\"own\""), std::string::npos);
+}
+
 TEST_F(TakenOver, AnObjectThatIsFreeOfCellsStaysSo) {
     openDrawing(R"(<absoluteAnchor><pos x="635000" y="381000"/><ext cx="900000" cy="900000"/>
 <sp><nvSpPr><cNvPr id="2" name="t"/><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp><clientData/></absoluteAnchor>)");

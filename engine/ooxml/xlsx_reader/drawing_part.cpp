@@ -23,7 +23,7 @@ using Shape = dml::ShapeTreeElementHandler;
 namespace {
 
 enum Within : intptr_t { kElsewhere, kFrom, kTo };
-enum Level : intptr_t { kTopLevel, kWithinAnchor };
+enum Level : intptr_t { kTopLevel, kWithinAnchor, kAmongAnchors };  // the last one in alternatives
 
 constexpr Named<Placement> kPlacements[] = {
     {"twoCell", Placement::moveAndSize}, {"oneCell", Placement::move}, {"absolute", Placement::free}};
@@ -51,7 +51,7 @@ void XlsxDrawingReader::startElement(ElementEvent& event) {
     const AttributeReader attributes(event);
     if (event.data2 == kTopLevel && (name.ends_with("Anchor") || name == "AlternateContent")) {
         m_source.beginAnchor();
-        event.data2 = kWithinAnchor;
+        event.data2 = name == "AlternateContent" ? kAmongAnchors : kWithinAnchor;
     }
     if (name.ends_with("Anchor")) {
         m_anchor = {.placement = name == "oneCellAnchor"    ? Placement::move
@@ -72,8 +72,9 @@ void XlsxDrawingReader::startElement(ElementEvent& event) {
         SetIfGiven(m_anchor.printable, attributes.flag("fPrintsWithSheet"));
     } else if (std::unique_ptr<Shape> shape = dml::createShape(event)) {
         m_anchor.shape = std::move(shape);
-    } else {
-        // Controls, slicers, equations and ink, of which at most a likeness is shown.
+    } else if (event.data2 != kWithinAnchor || name != "Choice" || attributes.text("Requires") != "a14") {
+        // Controls, slicers and ink, of which at most a likeness is shown. Some programs write text with a
+        // formula without one.
         FollowFallback(event);
     }
 }
