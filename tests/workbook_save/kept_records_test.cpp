@@ -8,6 +8,7 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/clipboard.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/workbook.h"
@@ -123,6 +124,42 @@ TEST_F(KeptRecords, RulesFollowTheirCells) {
     EXPECT_EQ(saved(Record::CondFmt), "");
     EXPECT_EQ(saved(Record::Cf), "");
     EXPECT_EQ(saved(Record::DVal), digitsOf("0400 00000000 00000000 FFFFFFFF 00000000"));
+}
+
+TEST_F(KeptRecords, RulesGoAlongToAnotherSheetAndOutlastTheirOwn) {
+    open("",
+         R(Record::CondFmt, "0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100") +
+             Raw(Record::Cf, Bytes("0106 0500 0500") + Bytes(kNoLooks) + Bytes("4C 0000 FFC0 44 0000 0300")) +
+             R(Record::DVal, "0400 00000000 00000000 FFFFFFFF 01000000") +
+             R(Record::Dv,
+               "03010C00 0100 00 00 0100 00 00 0100 00 00 0100 00 00 0900 0000 25 0000 0100 0300 "
+               "0300 0000 0000 0100 0200 0500 0100 0100"));
+    ASSERT_TRUE(book->insertSheets(1, 1));
+    xlsSheet &from = *book->getSheet(0), &to = *book->getSheet(1);
+    from.setCellValue(0, 0, xlsOperand(1));
+    xlsSSUndoableEdit edit(from);
+    SheetClipboard clipboard;
+    from.window.selection().clear();
+    from.window.selection().selectRange({0, 0, 5, 3});
+    ASSERT_TRUE(clipboard.cut(from, edit));
+    to.window.selection().selectCell({10, 0});
+    ASSERT_TRUE(clipboard.paste(to, CopyMode::everything, edit));
+    for (const bool isDeleted : {false, true}) {
+        ASSERT_TRUE(!isDeleted || book->deleteSheets(0, 1));
+        EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0C00 0F00 0100 0100 0100 0C00 0F00 0100 0100"));
+        EXPECT_TRUE(saved(Record::Cf).ends_with(digitsOf("4C 0000 FFC0 44 0A00 0300")));
+        EXPECT_EQ(std::ranges::count(saved(Record::DVal), ' '), isDeleted ? 1 : 2);
+        EXPECT_TRUE(
+            saved(Record::Dv).ends_with(digitsOf("0A00 0B00 0300 0300 0000 0000 0100 0C00 0F00 0100 0100")))
+            << saved(Record::Dv);
+        const std::string other = folder / "book.xlsx";
+        ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xlsx));
+        OpcPackage package{Utf8Text(other)};
+        const std::string xml =
+            ReadXmlPart(package, package.findParts(package.mainPart(), "worksheet").at(isDeleted ? 0 : 1));
+        EXPECT_NE(xml.find("<conditionalFormatting sqref=\"B13:B16\">"), xml.npos) << xml;
+        EXPECT_NE(xml.find("<formula>A13</formula><formula>$D$11</formula>"), xml.npos) << xml;
+    }
 }
 
 TEST_F(KeptRecords, RulesGoAlongWithACopyOfTheirSheet) {

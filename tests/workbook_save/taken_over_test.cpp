@@ -446,6 +446,48 @@ TEST_F(TakenOver, CellsThatAreMovedKeepTheirRules) {
     ranges("B2:B9 C2:C11", "B2:B9");
 }
 
+TEST_F(TakenOver, CellsThatAreMovedKeepTheirRulesWhenTheirSheetIsDeleted) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/><sheet name="T" r:id="two"/></sheets></workbook>
+--- two
+<worksheet><sheetData/><extLst><ext uri="v" xmlns:x14="urn:new"><x14:dataValidations count="1" xmlns:xm="urn:main"><x14:dataValidation><xm:sqref>H1</xm:sqref></x14:dataValidation></x14:dataValidations></ext></extLst></worksheet>
+--- one
+<worksheet xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships" xmlns:xr="urn:revision"><sheetData/>
+<conditionalFormatting sqref="B2:C9"><cfRule type="expression" priority="1"><formula>$B2&gt;$C$3</formula></cfRule></conditionalFormatting>
+<dataValidations count="1"><dataValidation xr:uid="{1}" type="custom" sqref="B2:B9"><formula1>B2&gt;0</formula1></dataValidation></dataValidations>
+<extLst><ext uri="v" xmlns:x14="urn:new"><x14:dataValidations count="1" xmlns:xm="urn:main"><x14:dataValidation type="list"><x14:formula1><xm:f>T!$A$1:$A$3</xm:f></x14:formula1><xm:sqref>C2:C9</xm:sqref></x14:dataValidation></x14:dataValidations></ext></extLst></worksheet>)");
+    ASSERT_TRUE(book->insertSheets(2, 1));
+    const auto move = [&](int32_t from, const xlsCellRange& cells, int32_t to) {
+        xlsSSUndoableEdit edit(sheet(from));
+        SheetClipboard clipboard;
+        sheet(from).window.selection().clear();
+        sheet(from).window.selection().selectRange(cells);
+        ASSERT_TRUE(clipboard.cut(sheet(from), edit));
+        sheet(to).window.selection().selectCell({});
+        ASSERT_TRUE(clipboard.paste(sheet(to), CopyMode::everything, edit));
+    };
+    move(0, {1, 1, 8, 2}, 2);
+    ASSERT_TRUE(book->deleteSheets(0, 1));
+    const auto check = [&](int32_t index, std::string_view lists) {
+        save();
+        OpcPackage saved{Utf8Text(path)};
+        const std::string xml = ReadXmlPart(saved, saved.findParts(saved.mainPart(), "worksheet").at(index));
+        const XmlSource root = XmlSource::RootOf(xml);
+        EXPECT_EQ(root.child("conditionalFormatting").attribute("sqref"), "A1:B8") << xml;
+        EXPECT_EQ(root.child("conditionalFormatting").child("cfRule").child("formula").characters(),
+                  "$A1>$B$2");
+        EXPECT_EQ(root.child("dataValidations").children().size(), 1u) << xml;
+        EXPECT_EQ(root.attribute("xmlns:xr"), "urn:revision");
+        std::string cells;
+        for (const XmlSource each : root.child("extLst").descendants("sqref"))
+            cells += each.characters() + ' ';
+        EXPECT_EQ(cells, lists) << xml;
+    };
+    check(1, "B1:B8 ");
+    move(1, {0, 0, 7, 1}, 0);  // where others are
+    check(0, "H1 B1:B8 ");
+}
+
 TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {
     sheet().merged.add({3, 1, 4, 1});
     save();

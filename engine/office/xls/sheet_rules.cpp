@@ -182,7 +182,9 @@ private:
             DecodeFormula(tokens, tokens.size(), {FormulaOwner::Kind::sharedFormula, xlsCellRange(first)},
                           m_file.links, m_records);
         if (!formula) throw DamagedData("a rule with an unknown formula");
-        return formulaToText(*formula, FormulaSite(*m_sheet.sheet, first.row, first.col));
+        // Cells of a deleted sheet may be on another one.
+        xlsSheet& sheet = m_sheet.sheet ? *m_sheet.sheet : *m_file.workbook.getSheet(0);
+        return formulaToText(*formula, FormulaSite(sheet, first.row, first.col));
     }
 
     // 2.4.42
@@ -248,7 +250,7 @@ private:
 }  // namespace
 
 SheetRules ReadSheetRules(BiffReader& file, const SourceSheet& sheet) {
-    if (!file.records.isBiff8() || !sheet.sheet) return {};
+    if (!file.records.isBiff8() || (!sheet.sheet && !sheet.original)) return {};
     file.records.seek(file.positionOf(sheet));
     return file.records.nextRecordIf(Record::Bof) ? RulesReader(file, sheet).run() : SheetRules();
 }

@@ -80,27 +80,35 @@ std::vector<ColorValue> ColorsOfXlsxRules(const xlsWorkbook& workbook) {
 
 XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_sheet(sheet) {
     auto* file = dynamic_cast<xlsx::XlsxWorkbook*>(save.workbook.source());
-    const SourceSheet* source = file ? file->cells.find(sheet) : nullptr;
-    if (!source || !file->package->hasItem(source->part)) return;
+    if (!file) return;
     try {
-        const std::string part = xlsx::writer::ReadSourcePart(*file->package, source->part);
         std::string styles;
         const std::vector<XmlSource> looks = LooksOf(*file, styles);
-        const XmlSource root = XmlSource::RootOf(part);
-        const auto today = [&](XmlSource element) {
-            return xlsx::writer::ElementToday(element, file->cells, *source);
-        };
-        for (const XmlSource element : root.children("conditionalFormatting"))
-            if (const std::string text = today(element); !text.empty()) readFormat({text}, looks);
-        for (const XmlSource element : root.child("dataValidations").children("dataValidation"))
-            if (const std::string text = today(element); !text.empty()) readValidation({text});
-        const XmlSource properties = root.child("sheetPr"), outline = properties.child("outlinePr");
-        if (const XmlSource color = properties.child("tabColor")) m_tabColor = colorOf(color);
-        readHeaders(root.child("headerFooter"));
-        m_totals = {IsOn(outline, "summaryBelow", true), IsOn(outline, "summaryRight", true)};
+        if (const SourceSheet* own = file->cells.find(sheet)) readSheet(*file, *own, looks);
+        for (const SourceSheet* origin : file->cells.originsOf(sheet)) readSheet(*file, *origin, looks);
     } catch (const DamagedData&) {
         save.isTruncated = true;
     }
+}
+
+// Of another sheet it takes the rules for cells that have been moved to this one.
+void XlsxRules::readSheet(const xlsx::XlsxWorkbook& file, const SourceSheet& source,
+                          std::span<const XmlSource> looks) {
+    if (!file.package->hasItem(source.part)) return;
+    const std::string part = xlsx::writer::ReadSourcePart(*file.package, source.part);
+    const XmlSource root = XmlSource::RootOf(part);
+    const auto today = [&](XmlSource rule) {
+        return xlsx::writer::RuleToday(rule, file.cells, source, m_sheet);
+    };
+    for (const XmlSource element : root.children("conditionalFormatting"))
+        if (const std::string text = today(element); !text.empty()) readFormat({text}, looks);
+    for (const XmlSource element : root.child("dataValidations").children("dataValidation"))
+        if (const std::string text = today(element); !text.empty()) readValidation({text});
+    if (source.sheet != &m_sheet) return;
+    const XmlSource properties = root.child("sheetPr"), outline = properties.child("outlinePr");
+    if (const XmlSource color = properties.child("tabColor")) m_tabColor = colorOf(color);
+    readHeaders(root.child("headerFooter"));
+    m_totals = {IsOn(outline, "summaryBelow", true), IsOn(outline, "summaryRight", true)};
 }
 
 // Returns nothing for a formula that the engine cannot read.

@@ -2,10 +2,20 @@
 // pages of a sheet from an XLSX file, and reads the place of its totals.
 #pragma once
 
+#include <span>
+
 #include "engine/common/xml/xml_source.h"
 #include "engine/office/xls/rule_scale.h"
 #include "engine/office/xls/sheet_rules.h"
 #include "engine/office/xls_writer/save_state.h"
+
+namespace kx::sheet {
+struct SourceSheet;
+}
+
+namespace kx::xlsx {
+class XlsxWorkbook;
+}
 
 namespace kx::xls {
 
@@ -25,6 +35,8 @@ public:
     void writeTabColor(BiffRecordWriter& records) const;
 
 private:
+    void readSheet(const xlsx::XlsxWorkbook& file, const sheet::SourceSheet& source,
+                   std::span<const XmlSource> looks);
     void readHeaders(XmlSource element);
     void readFormat(XmlSource element, std::span<const XmlSource> allLooks);
     void readValidation(XmlSource element);

@@ -179,6 +179,8 @@ XlsRules::XlsRules(const xlsSheet& sheet) : m_sheet(sheet) {
     m_cells = &file->cells;
     m_source = file->cells.find(sheet);
     if (m_source) m_rules = xls::ReadSheetRules(*file, *m_source);
+    for (const SourceSheet* origin : m_cells->originsOf(sheet))
+        m_others.emplace_back(origin, xls::ReadSheetRules(*file, *origin));
 }
 
 void XlsRules::writeProperties(XmlElementNode& properties) const {
@@ -203,14 +205,19 @@ void XlsRules::writeHeaders(XmlElementNode& headers) const {
 
 void XlsRules::write(XmlElementNode& worksheet, XlsxWriter& save) const {
     int32_t priority = 0;
-    for (const xls::ConditionalFormat& format : m_rules.formats)
-        AddSource(worksheet, ElementToday({FormatText(format, priority, save)}, *m_cells, *m_source));
-
     std::vector<std::string> validations;
-    for (const xls::ValidationRule& rule : m_rules.validations) {
-        std::string text = ElementToday({ValidationText(rule)}, *m_cells, *m_source);
-        if (!text.empty()) validations.push_back(std::move(text));
-    }
+    const auto add = [&](const SourceSheet& source, const xls::SheetRules& rules) {
+        const auto today = [&](const std::string& rule) {
+            return RuleToday({rule}, *m_cells, source, m_sheet);
+        };
+        for (const xls::ConditionalFormat& format : rules.formats)
+            AddSource(worksheet, today(FormatText(format, priority, save)));
+        for (const xls::ValidationRule& rule : rules.validations)
+            if (std::string text = today(ValidationText(rule)); !text.empty())
+                validations.push_back(std::move(text));
+    };
+    if (m_source) add(*m_source, m_rules);
+    for (const auto& [source, rules] : m_others) add(*source, rules);
     if (validations.empty()) return;
     XmlElementNode& list = worksheet.addChildElement("dataValidations");
     list.addIntAttribute("count", std::ssize(validations));

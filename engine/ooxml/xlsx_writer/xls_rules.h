@@ -2,6 +2,9 @@
 // first and of even pages of a sheet that came from an XLS file.
 #pragma once
 
+#include <utility>
+#include <vector>
+
 #include "engine/office/xls/sheet_rules.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 
@@ -23,6 +26,8 @@ private:
     const sheet::SourceCells* m_cells = nullptr;
     const sheet::SourceSheet* m_source = nullptr;  // null for a sheet that is new
     xls::SheetRules m_rules;
+    // Of other sheets, from which cells have been moved to this one.
+    std::vector<std::pair<const sheet::SourceSheet*, xls::SheetRules>> m_others;
 };
 
 }  // namespace kx::xlsx::writer

@@ -59,14 +59,22 @@ std::vector<SourceCells::Followed> SourceCells::followInCopy(const SourceSheet& 
     std::vector<Followed> cells = original.original ? followInCopy(original, range, adjust)
                                                     : std::vector<Followed>{{range, {original.sheet, range}}};
     for (const ReferenceChange& change : copy.original->changes) adjust(change, cells);
-    std::erase_if(cells, [&](const Followed& each) { return each.today.sheet != original.sheet; });
+    // What is left of a deleted sheet are the cells that had been moved to others.
+    const bool isDeleted = !copy.sheet;
+    std::erase_if(cells,
+                  [&](const Followed& each) { return (each.today.sheet == original.sheet) == isDeleted; });
+    if (isDeleted) return cells;
     for (Followed& each : cells) each.today.sheet = copy.sheet;
     return cells;
 }
 
 std::vector<SourceCells::Followed> SourceCells::follow(const SourceSheet& sheet, const xlsCellRange& range,
                                                        Adjust adjust) const {
-    if (!sheet.sheet) return {};
+    if (!sheet.sheet && !sheet.original) {
+        const auto isRest = [&](const SourceSheet& copy) { return !copy.sheet && copy.name == sheet.name; };
+        const auto rest = std::ranges::find_if(m_copies, isRest);
+        return rest == m_copies.end() ? std::vector<Followed>() : follow(*rest, range, adjust);
+    }
     std::vector<Followed> cells = sheet.original ? followInCopy(sheet, range, adjust)
                                                  : std::vector<Followed>{{range, {sheet.sheet, range}}};
     const size_t first = sheet.original ? sheet.original->firstStep : 0;
@@ -133,9 +141,17 @@ std::vector<const SourceSheet*> SourceCells::originsOf(const xlsSheet& target) c
         return !step->isUndone && step->change.isMove() && &step->change.sheet() != &target &&
                step->change.concerns(target);
     });
-    for (const SourceSheet& sheet : m_sheets)
+    const auto addMoved = [&](const SourceSheet& sheet) {
         if (hasSome && sheet.sheet != &target && std::ranges::any_of(m_steps, isMoveFrom(sheet.sheet)))
             origins.push_back(&sheet);
+    };
+    std::ranges::for_each(m_sheets, addMoved);
+    for (const SourceSheet& copy : m_copies) {
+        if (copy.sheet)
+            addMoved(copy);
+        else
+            origins.push_back(&copy);
+    }
     return origins;
 }
 
@@ -218,10 +234,32 @@ void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder
 }
 
 void SourceCells::onSheetLeaving(xlsSheet& sheet) {
+    const bool hasGivenCells = std::ranges::any_of(m_steps, [&](const auto& step) {
+        const ReferenceChange& change = step->change;
+        return !step->isUndone && change.isMove() && &change.sheet() == &sheet &&
+               std::ranges::any_of(m_workbook.sheets(), [&](const auto& other) {
+                   return other.get() != &sheet && change.concerns(*other);
+               });
+    });
+    // What had come here from sheets that were deleted earlier is gone as well.
+    for (SourceSheet& rest : m_copies) {
+        if (rest.sheet) continue;
+        auto past = std::make_shared<SourceSheet::Original>(*rest.original);
+        for (const auto& step : m_steps)
+            if (!step->isUndone && step->number >= past->firstStep) past->changes.push_back(step->change);
+        past->changes.push_back(
+            ReferenceChange::deletion(sheet, xlsCellRange::wholeSheet(), ShiftAxis::Vertical));
+        past->firstStep = m_stepCount;
+        rest.original = std::move(past);
+    }
+    // They outlast their sheet, of which a copy without cells of its own stays.
+    if (hasGivenCells && find(sheet)) {
+        addCopy(sheet, sheet);
+        m_copies.back().sheet = nullptr;
+    }
     for (SourceSheet& source : m_sheets)
         if (source.sheet == &sheet) source.sheet = nullptr;
-    for (SourceSheet& copy : m_copies)
-        if (copy.sheet == &sheet) copy.sheet = nullptr;
+    std::erase_if(m_copies, [&](const SourceSheet& copy) { return copy.sheet == &sheet; });
     std::erase_if(m_steps, [&](const auto& step) { return step->change.concerns(sheet); });
 }
 

@@ -21,7 +21,7 @@ struct SourceSheet {
     std::string part;
     RefString name;  // in the file
     int32_t id = 0;  // by which parts other than the workbook's know it
-    // Null unless this is a copy that has been made of a sheet since.
+    // Null unless this is a copy made since, or what is left of a deleted sheet whose cells are on others.
     struct Original;
     std::shared_ptr<const Original> original;
 };
@@ -56,7 +56,7 @@ public:
     // `target` today. They may have parted, or got more.
     std::vector<xlsCellRange> cellsOfRule(const SourceSheet& sheet, const xlsCellRange& range,
                                           const xlsSheet& target) const;
-    // The other sheets of the file from which cells may have been moved to this one.
+    // The other sheets from which cells may have been moved to this one, deleted ones included.
     std::vector<const SourceSheet*> originsOf(const xlsSheet& target) const;
     // Cells that have stayed together, and are on `target` today.
     struct Part {

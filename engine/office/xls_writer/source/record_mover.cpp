@@ -113,9 +113,9 @@ std::vector<xlsCellRange> RecordMover::readRuleRanges(size_t count, std::optiona
     for (; count > 0; --count) {
         const xlsCellRange before = readRange();
         const bool isFirst = ranges.empty();
-        for (const xlsCellRange& today : m_cells.cellsOfRule(*m_sheet, before, *m_sheet->sheet))
+        for (const xlsCellRange& today : m_cells.cellsOfRule(*m_sheet, before, *m_target))
             if (today.firstCol <= kLastBiffColumn) ranges.push_back(today);
-        if (isFirst && !ranges.empty()) kept = m_cells.findKept(*m_sheet, before, *m_sheet->sheet);
+        if (isFirst && !ranges.empty()) kept = m_cells.findKept(*m_sheet, before, *m_target);
     }
     return ranges;
 }
@@ -123,7 +123,7 @@ std::vector<xlsCellRange> RecordMover::readRuleRanges(size_t count, std::optiona
 void RecordMover::moveFormula(size_t size, const std::optional<KeptCell>& cell) {
     const std::span<const uint8_t> before = m_in.bytes(size);
     std::vector<uint8_t> tokens(before.begin(), before.end());
-    m_formulas.bringUpToDate(tokens, m_sheet, cell);
+    m_formulas.bringUpToDate(tokens, m_sheet, cell, m_target);
     m_out.bytes(tokens);
 }
 
@@ -132,7 +132,9 @@ void RecordMover::moveFormula(size_t size, const std::optional<KeptCell>& cell) 
 // [MS-XLS] 2.5.56 CondFmtStructure
 bool RecordMover::moveFormatHead() {
     copyU16();
-    const auto number = static_cast<uint16_t>(Bits(copyU16(), 1, 15));
+    const uint16_t numberAndFlag = m_in.u16();
+    const auto number = static_cast<uint16_t>(Bits(numberAndFlag, 1, 15));
+    m_out.u16(numberAndFlag + AtBit(1, m_numbersInUse));
     m_in.skip(kRangeSize);
     m_rule = {};
     const std::vector<xlsCellRange> ranges = readRuleRanges(m_in.u16(), m_rule.cell);
@@ -231,7 +233,7 @@ bool RecordMover::moveFormatExtension() {
     m_rule = rule->second;
     m_out.bytes(flags);
     PutRange(m_out, m_rule.bounds);
-    m_out.u32(isAnnouncement).u16(number);
+    m_out.u32(isAnnouncement).u16(number + m_numbersInUse);
     return true;
 }
 

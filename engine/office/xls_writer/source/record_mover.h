@@ -18,7 +18,16 @@ public:
     // For the records of `sheet`, in the order of the file; null for those of the globals.
     RecordMover(const sheet::SourceCells& cells, const SourceFormulas& formulas,
                 const sheet::SourceSheet* sheet)
-        : m_cells(cells), m_formulas(formulas), m_sheet(sheet) {}
+        : m_cells(cells), m_formulas(formulas), m_sheet(sheet), m_target(sheet ? sheet->sheet : nullptr) {}
+    // For its conditional formats and validation, as far as their cells have been moved to `target`. The
+    // numbers of the formats are raised by `numbersInUse`.
+    RecordMover(const sheet::SourceCells& cells, const SourceFormulas& formulas,
+                const sheet::SourceSheet& sheet, const sheet::xlsSheet& target, uint16_t numbersInUse)
+        : m_cells(cells),
+          m_formulas(formulas),
+          m_sheet(&sheet),
+          m_target(&target),
+          m_numbersInUse(numbersInUse) {}
 
     // Returns false when all its cells have been deleted. Throws DamagedData.
     bool move(Record id, std::vector<uint8_t>& data);
@@ -69,10 +78,12 @@ private:
     const sheet::SourceCells& m_cells;
     const SourceFormulas& m_formulas;
     const sheet::SourceSheet* m_sheet;
+    const sheet::xlsSheet* m_target;
+    uint16_t m_numbersInUse = 0;
     ByteReader m_in;
     ByteWriter m_out;
     Rule m_rule;                       // of the last CondFmt or CondFmt12 record
-    std::map<uint16_t, Rule> m_rules;  // by their numbers
+    std::map<uint16_t, Rule> m_rules;  // by their numbers in the file
 };
 
 }  // namespace kx::xls

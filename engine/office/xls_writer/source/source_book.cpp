@@ -1,5 +1,8 @@
 #include "engine/office/xls_writer/source/source_book.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/source/format_extensions.h"
 #include "engine/office/xls_writer/source/record_mover.h"
@@ -74,6 +77,51 @@ bool IsOfOneSheet(const KeptRecords::Entry& entry) {
            std::ranges::count(kRecords, entry.id) > 0;
 }
 
+bool IsRule(Record id) {
+    using enum Record;
+    constexpr Record kRecords[] = {CondFmt, Cf, CondFmt12, Cf12, CfEx, Dv};
+    return std::ranges::count(kRecords, id) > 0;
+}
+
+// Conditional formats are numbered, and the extensions of a format name its number.
+uint16_t NumbersInUse(const KeptRecords& records) {
+    constexpr size_t kNumber = sizeof(uint16_t), kFutureHeaderSize = 12;
+    uint16_t count = 0;
+    for (const KeptRecords::Entry& entry : records.entries()) {
+        const bool isWide = entry.id == Record::CondFmt12;
+        const size_t place = kNumber + (isWide ? kFutureHeaderSize : 0);
+        if ((entry.id != Record::CondFmt && !isWide) || entry.data.size() < place + sizeof(uint16_t))
+            continue;
+        const uint32_t number = Bits(ByteReader(entry.data).partAt(place, sizeof(uint16_t)).u16(), 1, 15);
+        count = std::max(count, static_cast<uint16_t>(number + 1));
+    }
+    return count;
+}
+
+// Rules that came with cells from another sheet, each behind those of its kind.
+void AddRules(KeptRecords& records, KeptRecords moved) {
+    using Entry = KeptRecords::Entry;
+    std::vector<Entry>&own = records.entries(), &others = moved.entries();
+    // One head goes before all validation.
+    if (records.find(Record::DVal) || !moved.find(Record::Dv))
+        std::erase_if(others, [](const Entry& entry) { return entry.id == Record::DVal; });
+    const auto validation =
+        std::ranges::stable_partition(
+            others, [](KeptPlace place) { return place == KeptPlace::rules; }, &Entry::place)
+            .begin();
+    const auto extensions = std::ranges::find(others.begin(), validation, Record::CfEx, &Entry::id);
+    const auto add = [&](Record before, size_t behind, auto first, auto last) {
+        const auto place = std::ranges::find_if(own, [before](const Entry& entry) {
+            return entry.id == before && entry.place != KeptPlace::customViews;
+        });
+        own.insert(place == own.end() ? place : place + static_cast<ptrdiff_t>(behind),
+                   std::make_move_iterator(first), std::make_move_iterator(last));
+    };
+    add(Record::CfEx, 0, others.begin(), extensions);
+    own.insert(own.end(), std::make_move_iterator(extensions), std::make_move_iterator(validation));
+    add(Record::DVal, 1, validation, others.end());
+}
+
 // The first record also has the indexes of the last selected and the shown scenario.
 void CountScenarios(KeptRecords& records) {
     const auto count = std::ranges::count(records.entries(), Record::Scenario, &RawRecord::id);
@@ -108,6 +156,9 @@ SourceBook::SourceBook(BiffReader& file, LinkWriter& links) : m_file(file) {
         const SourceSheet* source = file.cells.find(*sheet);
         if (source && source->original) readSheet(*source, file.positionOf(*source), formulas);
     }
+    for (const auto& sheet : file.workbook.sheets())
+        for (const SourceSheet* origin : file.cells.originsOf(*sheet))
+            readMovedRules(*sheet, *origin, formulas);
 }
 
 // Damaged records can be kept unchanged as long as the cells have not moved.
@@ -192,6 +243,26 @@ void SourceBook::readSheet(const SourceSheet& source, size_t position, const Sou
     records.seek(position);
     records.nextRecord();
     readShapes(sheet, formulas);
+}
+
+// Cells that were cut on another sheet have brought them along.
+void SourceBook::readMovedRules(const xlsSheet& target, const SourceSheet& origin,
+                                const SourceFormulas& formulas) {
+    m_file.records.seek(m_file.positionOf(origin));
+    if (target.sheetKind == SheetKind::chartSheet || !m_file.records.nextRecordIf(Record::Bof)) return;
+    Sheet& sheet = m_sheets.try_emplace(&target, Sheet{.source = m_file.cells.find(target)}).first->second;
+    RecordMover mover(m_file.cells, formulas, origin, target, NumbersInUse(sheet.records));
+    KeptRecords moved(m_file.records, true, [&](KeptRecords::Entry& entry) {
+        try {
+            return (IsRule(entry.id) || entry.id == Record::DVal) && mover.move(entry.id, entry.data);
+        } catch (const DamagedData&) {
+            m_hasLoss = true;
+            return false;
+        }
+    });
+    for (const KeptRecords::Entry& entry : moved.entries()) AddColorsOf(entry, m_colors);
+    AddRules(sheet.records, std::move(moved));
+    CountValidations(sheet.records);
 }
 
 void SourceBook::readFormulas(Sheet& sheet, const SourceFormulas& formulas) {

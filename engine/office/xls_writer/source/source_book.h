@@ -59,7 +59,7 @@ public:
 
 private:
     struct Sheet {
-        const sheet::SourceSheet* source;
+        const sheet::SourceSheet* source;  // null for a new sheet, to which cells of another were moved
         KeptRecords records;
         SourceShapes shapes;
         std::vector<RawRecord> chart;
@@ -74,6 +74,8 @@ private:
     // `position` is that of its records in the file. A copy of a sheet of the file gets the same records, but
     // not those of which there can be only one.
     void readSheet(const sheet::SourceSheet& source, size_t position, const SourceFormulas& formulas);
+    void readMovedRules(const sheet::xlsSheet& target, const sheet::SourceSheet& origin,
+                        const SourceFormulas& formulas);
     void readFormulas(Sheet& sheet, const SourceFormulas& formulas);
     void readShapes(Sheet& sheet, const SourceFormulas& formulas);
     void readChartSheet(Sheet& sheet, const SourceFormulas& formulas);

@@ -81,8 +81,9 @@ uint8_t ErrorOf(uint8_t ptg) {
 class FormulaMover {
 public:
     FormulaMover(std::span<uint8_t> tokens, const SourceSheet* own,
-                 const std::optional<SourceCells::KeptCell>& cell, BiffReader& file, LinkWriter& links)
-        : m_tokens(tokens), m_own(own), m_cell(cell), m_file(file), m_links(links) {}
+                 const std::optional<SourceCells::KeptCell>& cell, const xlsSheet* target, BiffReader& file,
+                 LinkWriter& links)
+        : m_tokens(tokens), m_own(own), m_cell(cell), m_target(target), m_file(file), m_links(links) {}
 
     void run() {
         while (m_at < m_tokens.size()) {
@@ -190,13 +191,13 @@ private:
         if (range.firstCol == 0 && range.lastCol == kLastBiffColumn) range.lastCol = kLastColumn;
         const auto place = m_file.cells.placeOf(*sheet, range);
         const bool canBeNamed =
-            place && place->range.firstCol <= kLastBiffColumn && (place->sheet == sheet->sheet || offset > 0);
+            place && place->range.firstCol <= kLastBiffColumn && (place->sheet == m_target || offset > 0);
         if (!canBeNamed) {
             uint8_t& code = m_tokens[m_at - 1];
             code = static_cast<uint8_t>(code + ErrorOf(ptg) - ptg);
             return;
         }
-        if (place->sheet != sheet->sheet)
+        if (offset > 0 && place->sheet != sheet->sheet)
             put(0, m_links.indexOf(m_file.workbook.getFormulaEngine().findOrAddExternSheet(*place->sheet)));
 
         const CellPosition today = isDistance && m_cell ? m_cell->today : CellPosition();
@@ -229,6 +230,7 @@ private:
     size_t m_at = 0;  // the position after the code of the token
     const SourceSheet* m_own;
     const std::optional<SourceCells::KeptCell>& m_cell;
+    const xlsSheet* m_target;  // where references without a sheet refer to today
     BiffReader& m_file;
     LinkWriter& m_links;
 };
@@ -236,8 +238,8 @@ private:
 }  // namespace
 
 void SourceFormulas::bringUpToDate(std::span<uint8_t> tokens, const SourceSheet* own,
-                                   std::optional<SourceCells::KeptCell> cell) const {
-    FormulaMover(tokens, own, cell, m_file, m_links).run();
+                                   std::optional<SourceCells::KeptCell> cell, const xlsSheet* target) const {
+    FormulaMover(tokens, own, cell, target, m_file, m_links).run();
 }
 
 }  // namespace kx::xls

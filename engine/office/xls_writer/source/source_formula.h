@@ -20,7 +20,12 @@ public:
     // `own`. Relative parts stored as distances are relative to `cell`; without one they are not changed.
     // Throws DamagedData.
     void bringUpToDate(std::span<uint8_t> tokens, const sheet::SourceSheet* own,
-                       std::optional<sheet::SourceCells::KeptCell> cell = {}) const;
+                       std::optional<sheet::SourceCells::KeptCell> cell = {}) const {
+        bringUpToDate(tokens, own, cell, own ? own->sheet : nullptr);
+    }
+    // The same for a formula that is on another sheet now.
+    void bringUpToDate(std::span<uint8_t> tokens, const sheet::SourceSheet* own,
+                       std::optional<sheet::SourceCells::KeptCell> cell, const sheet::xlsSheet* target) const;
 
 private:
     BiffReader& m_file;

@@ -39,6 +39,30 @@ std::string WithoutLinks(const std::string& extensions) {
     });
 }
 
+// The list with these rules behind its own.
+std::string WithRules(XmlSource list, const std::string& rules) {
+    const std::string longer = list.withContent(std::string(list.content()) + rules);
+    if (!list.attribute("count")) return longer;
+    return XmlSource{longer}.withNumber("count", std::ssize(XmlSource{longer}.children()));
+}
+
+// The same for a list that is in one of the extensions. Without it they get that of another sheet.
+std::string WithRulesOfExtension(XmlSource extensions, XmlSource other, XmlSource listOfOther,
+                                 const std::string& rules) {
+    bool isThere = false;
+    const std::string longer = extensions.withChildren([&](XmlSource extension) {
+        return extension.withChildren([&](XmlSource list) {
+            if (isThere || list.name() != listOfOther.name()) return std::string(list.text);
+            isThere = true;
+            return WithRules(list, rules);
+        });
+    });
+    if (isThere) return longer;
+    const std::string none = listOfOther.withContent("");
+    return extensions.withContent(std::string(extensions.content()) +
+                                  other.withContent(WithRules({none}, rules)));
+}
+
 // Finds out whether there still is a number wherever the file has one in a range of the sheet.
 class NumbersToday : public ElementHandler {
 public:
@@ -142,16 +166,32 @@ void SourceSheetPart::takeMovedRules(const xlsSheet& sheet) {
     for (const SourceSheet* origin : cells.originsOf(sheet)) {
         const std::string part = ReadSourcePart(*m_source->file().package, origin->part);
         const XmlSource root = XmlSource::RootOf(part);
-        for (const XmlSource format : root.children("conditionalFormatting"))
-            m_today["conditionalFormatting"] += RuleToday(format, cells, *origin, sheet);
-        std::string rules;
-        for (const XmlSource rule : root.child("dataValidations").children("dataValidation"))
-            rules += RuleToday(rule, cells, *origin, sheet);
-        if (rules.empty()) continue;
-        std::string& list = m_today["dataValidations"];
-        if (list.empty()) list = "<dataValidations></dataValidations>";
-        list = XmlSource{list}.withContent(std::string(XmlSource{list}.content()) + rules);
-        list = XmlSource{list}.withNumber("count", std::ssize(XmlSource{list}.children()));
+        bool hasSome = false;
+        const auto moved = [&](const std::vector<XmlSource>& rules) {
+            std::string text;
+            for (const XmlSource rule : rules) text += RuleToday(rule, cells, *origin, sheet);
+            hasSome |= !text.empty();
+            return text;
+        };
+        m_today["conditionalFormatting"] += moved(root.children("conditionalFormatting"));
+        const XmlSource validation = root.child("dataValidations");
+        if (const std::string rules = moved(validation.children()); !rules.empty()) {
+            std::string& list = m_today["dataValidations"];
+            if (list.empty()) list = "<dataValidations count=\"0\"></dataValidations>";
+            list = WithRules({list}, rules);
+        }
+        for (const XmlSource extension : root.child("extLst").children()) {
+            for (const XmlSource list : extension.children()) {
+                const bool hasRules =
+                    list.name() == "conditionalFormattings" || list.name() == "dataValidations";
+                const std::string rules = hasRules ? moved(list.children()) : "";
+                if (rules.empty()) continue;
+                std::string& extensions = m_today["extLst"];
+                if (extensions.empty()) extensions = "<extLst></extLst>";
+                extensions = WithRulesOfExtension({extensions}, extension, list, rules);
+            }
+        }
+        if (hasSome) m_otherRoots.push_back(root.withContent(""));
     }
 }
 
@@ -287,6 +327,7 @@ FilterColumns SourceSheetPart::filterColumns() const {
 
 void SourceSheetPart::addNamespaces(XmlElementNode& root) const {
     if (m_file) AddNamespacesOf(XmlSource::RootOf(m_text), root);
+    for (const std::string& other : m_otherRoots) AddNamespacesOf({other}, root);
 }
 
 void SourceSheetPart::addOtherAttributes(XmlElementNode& element, std::string_view known) const {

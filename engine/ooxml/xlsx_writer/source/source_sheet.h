@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
@@ -59,6 +60,7 @@ private:
     std::string m_text;
     std::unique_ptr<SourceLegacyShapes> m_legacyShapes;
     std::map<std::string, std::string, std::less<>> m_today;  // by their names
+    std::vector<std::string> m_otherRoots;  // without content, of sheets whose rules are on this one today
     std::map<sheet::CellPosition, RefString> m_headings;
     bool m_hasFilterInTable = false;
 };
