@@ -40,8 +40,7 @@ struct FloatingAnchor {
     WrapMode wrap = WrapMode::none;
     FrameInsets distances;  // to the text around it
     bool isBehindText = false;
-    bool isLaidOutInCell =
-        true;  // a drawing in a table has its place in its cell, whatever that is relative to
+    bool isLaidOutInCell = true;  // in a table, its place counts from its cell, whatever the base is
     int32_t zOrder = CFrameList::kTop;
 };
 
