@@ -93,6 +93,10 @@ TEST(PresetShapes, BinaryDocumentsGetNoAdjustValueBeyondItsLimits) {
     const auto sad = FindBinaryAdjusts(96, 3000, 3000, {{-4653}, true});
     ASSERT_TRUE(sad);
     EXPECT_NEAR(*sad->values[0], 15510, 20);
+    // An arrow that was made narrower keeps a head of its old length.
+    const auto arrow = FindBinaryAdjusts(15, 4000, 3000, {{250000}, true});
+    ASSERT_TRUE(arrow);
+    EXPECT_EQ(arrow->values[0], 0);
 }
 
 // They measure along both sides of a shape, newer ones along the shorter.

@@ -33,11 +33,11 @@ TEST(ShapeOutlines, HaveTheirTextWhereTheirAdjustValuesPutIt) {
         ShapeRect text;
     };
     // The frame is twice as wide as high, and corners stay as wide as high in it.
-    constexpr Case kCases[] = {{2, {}, {83, 83, 1917, 917}},    {3, {}, {293, 146, 1707, 854}},
-                               {5, 0, {0, 500, 2000, 1000}},    {13, {}, {0, 250, 1750, 750}},
-                               {16, {}, {0, 250, 1750, 1000}},  {78, 12960, {0, 0, 1200, 1000}},
-                               {86, {}, {0, 42, 1400, 958}},    {107, {}, {480, 250, 1520, 969}},
-                               {184, {}, {68, 371, 1000, 629}}, {59, {}, {462, 231, 1538, 769}}};
+    constexpr Case kCases[] = {
+        {2, {}, {83, 83, 1917, 917}},    {3, {}, {293, 146, 1707, 854}},   {5, 0, {0, 500, 2000, 1000}},
+        {13, {}, {0, 250, 1750, 750}},   {16, {}, {0, 250, 1750, 1000}},   {78, 12960, {0, 0, 1200, 1000}},
+        {86, {}, {0, 42, 1400, 958}},    {107, {}, {480, 250, 1520, 969}}, {184, {}, {68, 371, 1000, 629}},
+        {59, {}, {462, 231, 1538, 769}}, {84, {}, {125, 125, 1875, 875}},  {98, {}, {120, 120, 1940, 880}}};
     for (const auto& [type, adjust, text] : kCases) {
         const ShapeRect built = outlineOfType(type, {{adjust}}, 2000, 1000).text;
         for (const auto side : {&ShapeRect::left, &ShapeRect::top, &ShapeRect::right, &ShapeRect::bottom})

@@ -147,7 +147,7 @@ bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, d
 
 // The opposite of NewerAdjusts: the values with which a binary shape comes closest to these. The results are
 // linear, as far as any value should go.
-ShapeAdjusts OlderAdjusts(const BinaryPreset& binary, std::span<const double> wanted) {
+ShapeAdjusts OlderAdjusts(const BinaryPreset& binary, std::span<const int32_t> wanted) {
     constexpr int kRounds = 100;
     const auto evaluate = [&](std::span<const int32_t> values) {
         return binary.definition.evaluateResults(kBinarySquare, kBinarySquare, values);
@@ -189,6 +189,14 @@ ShapeAdjusts WithinLimits(ShapeAdjusts adjusts, std::span<const AdjustHandle> ha
                 value = ToInt(std::clamp<double>(*value, range.minimum, range.maximum));
         }
     return adjusts;
+}
+
+// The limits depend on the sides of a shape, and those of a binary one are equal.
+std::vector<int32_t> WithinSquare(const ShapeDefinition& definition, std::span<const int32_t> values) {
+    ShapeAdjusts adjusts{.inDrawingUnits = true};
+    std::copy_n(values.begin(), std::min(values.size(), adjusts.values.size()), adjusts.values.begin());
+    return WithinLimits(adjusts, definition.outline(kBinarySquare, kBinarySquare, values).handles)
+        .withDefaults(values);
 }
 
 ShapeAdjusts InBinarySquare(const ShapeAdjusts& adjusts) {
@@ -250,15 +258,17 @@ std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double
     if (adjusts.values == usual.values && looksRight(usual)) return usual;
 
     const BinaryPreset* binary = FindBinaryPreset(NameOf(type));
+    const ShapeDefinition* definition = DefinitionOf(NameOf(type));
     const std::vector<int32_t> values =
         binary && !binary->definition.results.empty()
-            ? WithinLimits(adjusts, wanted.handles).withDefaults(DefinitionOf(NameOf(type))->adjusts)
+            ? WithinLimits(adjusts, wanted.handles).withDefaults(definition->adjusts)
             : std::vector<int32_t>();
     for (size_t shrunk = 0; !values.empty() && shrunk < size_t{1} << std::min(values.size(), kMostStretched);
          ++shrunk) {
-        std::vector<double> stretched(values.begin(), values.end());
+        std::vector<int32_t> stretched = values;
         for (size_t i = 0; i < stretched.size(); ++i)
-            if (shrunk >> i & 1) stretched[i] /= RatioOfSides(width, height);
+            if (shrunk >> i & 1) stretched[i] = ToInt(stretched[i] / RatioOfSides(width, height));
+        if (binary->isStretched) stretched = WithinSquare(*definition, stretched);
         if (const ShapeAdjusts tried = OlderAdjusts(*binary, stretched); looksRight(tried)) return tried;
     }
     for (const ShapeAdjusts& tried :

@@ -86,39 +86,39 @@ void EllipseRibbon(OutlineBox& box, double drop, double sag) {
 }
 
 void HorizontalScroll(OutlineBox& box) {
-    const double e = box.adjust(1, 120);
-    const auto roll = [&](double x, double y) { return BoxEllipse{x, y, e, e}; };
-    const BoxEllipse leftCurl{e / 2, e * 5 / 4, e / 2, e / 2}, rightCurl{1000 - e, e / 4, e / 2, e / 2};
+    const auto [u, v] = box.evenInsets(box.adjust(1, 120));
+    const auto roll = [u, v](double x, double y) { return BoxEllipse{x, y, u, v}; };
+    const BoxEllipse leftCurl{u / 2, v * 5 / 4, u / 2, v / 2}, rightCurl{1000 - u, v / 4, u / 2, v / 2};
     box.addPath()
-        .arc(roll(0, e), 90, 180)
-        .arc(roll(0, 1000 - e), 180, 0)
-        .to({{e, 1000 - e}})
-        .arc(roll(1000 - e, 1000 - 2 * e), 270, 0)
-        .arc(roll(1000 - e, 0), 0, 180)
-        .to({{1000 - e, e}});
-    box.addPath(PathFill::darkenLess).arc(roll(0, e), 270, 0).arc(leftCurl, 0, 180);
-    box.addPath(PathFill::darkenLess).arc(roll(1000 - e, 0), 270, 180).arc(rightCurl, 180, 0);
-    box.addLine().arc(roll(0, e), 180, 0).to({{e, 1000 - e / 2}});
-    box.polyline({{1000 - e, e}, {1000 - e / 2, e}});
-    box.text = {e, e, 1000 - e / 2, 1000 - e};
+        .arc(roll(0, v), 90, 180)
+        .arc(roll(0, 1000 - v), 180, 0)
+        .to({{u, 1000 - v}})
+        .arc(roll(1000 - u, 1000 - 2 * v), 270, 0)
+        .arc(roll(1000 - u, 0), 0, 180)
+        .to({{1000 - u, v}});
+    box.addPath(PathFill::darkenLess).arc(roll(0, v), 270, 0).arc(leftCurl, 0, 180);
+    box.addPath(PathFill::darkenLess).arc(roll(1000 - u, 0), 270, 180).arc(rightCurl, 180, 0);
+    box.addLine().arc(roll(0, v), 180, 0).to({{u, 1000 - v / 2}});
+    box.polyline({{1000 - u, v}, {1000 - u / 2, v}});
+    box.text = {u, v, 1000 - u / 2, 1000 - v};
 }
 
 void VerticalScroll(OutlineBox& box) {
-    const double e = box.adjust(1, 120);
-    const auto roll = [&](double x, double y) { return BoxEllipse{x, y, e, e}; };
-    const BoxEllipse topCurl{e * 5 / 4, e / 2, e / 2, e / 2}, bottomCurl{e / 4, 1000 - e, e / 2, e / 2};
+    const auto [u, v] = box.evenInsets(box.adjust(1, 120));
+    const auto roll = [u, v](double x, double y) { return BoxEllipse{x, y, u, v}; };
+    const BoxEllipse topCurl{u * 5 / 4, v / 2, u / 2, v / 2}, bottomCurl{u / 4, 1000 - v, u / 2, v / 2};
     box.addPath()
-        .arc(roll(e, 0), 90, 180)
-        .to({{e, 1000 - e}})
-        .arc(roll(0, 1000 - e), 90, 270)
-        .arc(roll(1000 - 2 * e, 1000 - e), 270, 0)
-        .to({{1000 - e, e}})
-        .arc(roll(1000 - e, 0), 270, 90);
-    box.addPath(PathFill::darkenLess).arc(roll(e, 0), 270, 0).arc(topCurl, 90, 270);
-    box.addPath(PathFill::darkenLess).arc(bottomCurl, 270, 90).arc(roll(0, 1000 - e), 90, 0);
-    box.addLine().clockwise(roll(e, 0), 90, 270).to({{1000 - e / 2, e}});
-    box.polyline({{e, 1000 - e}, {e, 1000 - e / 2}});
-    box.text = {e, e, 1000 - e, 1000 - e / 2};
+        .arc(roll(u, 0), 90, 180)
+        .to({{u, 1000 - v}})
+        .arc(roll(0, 1000 - v), 90, 270)
+        .arc(roll(1000 - 2 * u, 1000 - v), 270, 0)
+        .to({{1000 - u, v}})
+        .arc(roll(1000 - u, 0), 270, 90);
+    box.addPath(PathFill::darkenLess).arc(roll(u, 0), 270, 0).arc(topCurl, 90, 270);
+    box.addPath(PathFill::darkenLess).arc(bottomCurl, 270, 90).arc(roll(0, 1000 - v), 90, 0);
+    box.addLine().clockwise(roll(u, 0), 90, 270).to({{1000 - u / 2, v}});
+    box.polyline({{u, 1000 - v}, {u, 1000 - v / 2}});
+    box.text = {u, v, 1000 - u, 1000 - v / 2};
 }
 
 // clang-format off

@@ -78,13 +78,14 @@ constexpr OutlineEntry kEntries[] = {
     box.text = {0, lid.height, 1000, 1000 - lid.height / 2};
 }},
 {msosptBevel, [](OutlineBox& box) {
-    const double a = box.adjust(1, 125), b = 1000 - a;
+    const auto [u, v] = box.evenInsets(box.adjust(1, 125));
+    const double right = 1000 - u, bottom = 1000 - v;
     box.polygon({{0, 0}, {1000, 0}, {1000, 1000}, {0, 1000}});
-    box.polygon({{0, 0}, {a, a}, {a, b}, {0, 1000}}, lighten);
-    box.polygon({{0, 0}, {1000, 0}, {b, a}, {a, a}}, lightenLess);
-    box.polygon({{0, 1000}, {a, b}, {b, b}, {1000, 1000}}, darkenLess);
-    box.polygon({{1000, 0}, {1000, 1000}, {b, b}, {b, a}}, darken);
-    box.text = {a, a, b, b};
+    box.polygon({{0, 0}, {u, v}, {u, bottom}, {0, 1000}}, lighten);
+    box.polygon({{0, 0}, {1000, 0}, {right, v}, {u, v}}, lightenLess);
+    box.polygon({{0, 1000}, {u, bottom}, {right, bottom}, {1000, 1000}}, darkenLess);
+    box.polygon({{1000, 0}, {1000, 1000}, {right, bottom}, {right, v}}, darken);
+    box.text = {u, v, right, bottom};
 }},
 {msosptFoldedCorner, [](OutlineBox& box) {
     const double a = box.adjust(1, 875), fold = 1000 - a;
