@@ -579,6 +579,19 @@ static std::string WithoutChanges(XmlSource properties) {
     });
 }
 
+// Some programs write a property twice, each time with other attributes. The last value of each counts.
+static std::string PropertyOf(XmlSource properties, std::string_view name) {
+    std::string whole;
+    for (const XmlSource& each : properties.children(name)) {
+        std::string next(each.text);
+        for (const auto& earlier : XmlSource{whole}.attributes())
+            if (!each.attribute(earlier.name))
+                next = XmlSource{next}.withAttribute(earlier.name, earlier.value);
+        whole = std::move(next);
+    }
+    return whole;
+}
+
 // Whether a reader of the file will give the paragraph the label that it has, when it stays in its list.
 bool StoryWriter::countsAsInFile(const CLine& first) {
     if (first.m_nBulletId == 0) return true;
@@ -684,11 +697,6 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     };
     const bool losesSpace =
         hasOtherList && (isAutomatic("w:beforeAutospacing") || isAutomatic("w:afterAutospacing"));
-    // Some programs write a property twice, and the last one counts.
-    const auto keptText = [&](std::string_view name) {
-        const std::vector<XmlSource> all = properties.children(name);
-        return all.empty() ? std::string_view() : all.back().text;
-    };
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
         const XmlSource changed = XmlSource{after}.child(name);
@@ -701,7 +709,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                  ((name == "ind" || name == "tabs") && hasOtherList))
             content += changed.text;  // which a formula or the former list gave it
         else
-            content += changed.text == XmlSource{before}.child(name).text ? keptText(name) : changed.text;
+            content += changed.text == XmlSource{before}.child(name).text ? PropertyOf(properties, name)
+                                                                          : std::string(changed.text);
     }
     return properties.withContent(content);
 }
