@@ -358,6 +358,15 @@ TEST(Saving, KeepsWhatAnEditShows) {
         {"text over several tracked ends of paragraphs",
          P("first", kInsertedEnd) + P("second", kDeletedEnd) + P("third", kInsertedEnd) + P("end"),
          [](CWpDocument& d) { return Select(d, u"st", u"third"), deleteSelection(d); }},
+        {"a table in a paragraph that begins a page", P("start") + P("one two", "<w:pageBreakBefore/>"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"two")), insertTable(d, 1, 2, 1); }},
+        {"a table before all that is on a page", P("start") + P("one two", "<w:pageBreakBefore/>"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"one")), insertTable(d, 1, 2, 1); }},
+        {"an indent whose sides the file has in two elements",
+         P("one", "<w:ind w:hanging='300'/><w:ind w:left='900'/>"),
+         [](CWpDocument& d) {
+             return editTextAt(d, PlaceOf(d, u"one")), setAlignment(d, ParaAlign::center);
+         }},
         {"a new table behind one that floats", FloatingTable(P("f"), 3000) + P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"end")), insertTable(d, 1, 2, 1); }},
         {"a row in one of the tables that float side by side before another",

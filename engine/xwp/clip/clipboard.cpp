@@ -220,6 +220,14 @@ TextFragment TakeObjectsOut(TextFragment& text) {
     return objects;
 }
 
+// The text that is pasted at the start of a paragraph begins the page in its place.
+void KeepPageBreak(CWpDocument& document, const ParagraphHead& own, ParagraphHead& first) {
+    if (!document.m_ParaAttrPool.get(own.paraAttr).pageBreakBefore) return;
+    CParaAttr attr = document.m_ParaAttrPool.get(first.paraAttr);
+    attr.pageBreakBefore = true;
+    first.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -235,15 +243,16 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     if (!pasted.text.heads.empty()) {
         const ParagraphHead own(first);
         if (fillsParagraph)
-            pasted.text.heads.back().takeSectionOf(own.continued());
+            pasted.text.heads.back().takeSectionOf(own.continued(document));
         else
-            pasted.text.heads.back() = own.continued();
+            pasted.text.heads.back() = own.continued(document);
         if (isAtTextStart(caret.getLocation())) {
             if (!fillsParagraph) {
                 pasted.text.heads.back().restartsNumbering =
                     own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
             }
             pasted.firstHead.takeSectionOf(own);
+            KeepPageBreak(document, own, pasted.firstHead);
             recordParagraphs(document, UndoType::paraFormat, first, first);
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));
         }

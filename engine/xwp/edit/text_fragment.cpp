@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
 
@@ -20,8 +21,11 @@ ParagraphHead::ParagraphHead(const CLine& firstLine)
       isSectionApplied(firstLine.m_bSectionApplied),
       startsSection(firstLine.m_bStartsSection) {}
 
-ParagraphHead ParagraphHead::continued() const {
+ParagraphHead ParagraphHead::continued(CWpDocument& document) const {
     ParagraphHead next = *this;
+    CParaAttr attr = document.m_ParaAttrPool.get(paraAttr);
+    attr.pageBreakBefore = false;
+    next.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     next.takeSectionOf({});
     next.restartsNumbering = false;
     return next;

@@ -17,6 +17,7 @@ namespace kx {
 class CField;
 class CFrame;
 class CLine;
+class CWpDocument;
 struct CSectionBreak;
 struct NoteText;
 
@@ -24,8 +25,8 @@ struct NoteText;
 struct ParagraphHead {
     ParagraphHead() = default;
     explicit ParagraphHead(const CLine& firstLine);
-    // The head of the paragraph that Enter starts after this one.
-    ParagraphHead continued() const;
+    // The head of the paragraph that Enter starts after this one, which stays on its page.
+    ParagraphHead continued(CWpDocument& document) const;
     void takeSectionOf(const ParagraphHead& other);
     // Changed lines become dirty. Returns the paragraph's last line.
     CLine& applyTo(CLine& firstLine) const;

@@ -250,7 +250,8 @@ TextFragment CopyParts(const std::vector<CRange::LinePart>& parts) {
             if (!IsLineBreakChar(*line->getChar(i))) continue;
             // A line that was never laid out may contain several paragraphs.
             const CLine* next = i + 1 == line->getCharCount() ? line->getNextLine() : nullptr;
-            fragment.heads.push_back(next ? ParagraphHead(*next) : ParagraphHead(*line).continued());
+            fragment.heads.push_back(next ? ParagraphHead(*next)
+                                          : ParagraphHead(*line).continued(*line->getDocument()));
         }
     }
     return fragment;
@@ -379,7 +380,7 @@ CRange insertFragment(CWpDocument& document, const CLocation& at, TextFragment f
     CharsChanged(document, *line);
     ParagraphHead head = own;
     for (size_t i = 0; i < starts.size(); ++i) {
-        head = i < fragment.heads.size() ? fragment.heads[i] : head.continued();
+        head = i < fragment.heads.size() ? fragment.heads[i] : head.continued(document);
         CLine& first = *starts[starts.size() - 1 - i];
         head.applyTo(first);
         CharsChanged(document, first);

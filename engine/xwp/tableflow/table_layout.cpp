@@ -249,12 +249,14 @@ static void SetCellLooks(CWpDocument& document, const CTable& table, const CPara
                          int32_t charAttr) {
     CParaAttr attr = around;
     attr.firstIndent = attr.leftIndent = attr.rightIndent = 0;
-    attr.pageBreakBefore = false;
+    // They have no neighbours that could take space from them.
+    attr.droppedBefore = attr.droppedAfter = 0;
+    attr.dropsSpaceBetween = false;
     static_cast<ParaBorder&>(attr) = {};
     static_cast<ParaShading&>(attr) = {};
-    const int32_t paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     for (const CFrame* cell : table.getCellFrames()) {
-        cell->getFirstLine()->m_nParaAttr = paraAttr;
+        cell->getFirstLine()->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        attr.pageBreakBefore = false;  // files say at its first cell that a table begins a page
         *cell->getFirstLine()->getChar(0) = CTextChar::make(kParagraphMark, charAttr, CharKind::text, 0);
     }
 }

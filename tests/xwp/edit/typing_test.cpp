@@ -183,6 +183,29 @@ TEST(Typing, ATableThatIsPastedIntoTextGetsAParagraphOfItsOwn) {
 }
 
 // Word processors put such a paragraph between two tables.
+TEST(Typing, OnlyTheFirstPartOfADividedParagraphBeginsAPage) {
+    EditedDocument document("a\n|bc");
+    CLine& paragraph = *document.caret().getLine();
+    CParaAttr attr = document.m_ParaAttrPool.get(paragraph.m_nParaAttr);
+    attr.pageBreakBefore = true;
+    paragraph.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    const auto beginsPage = [&](int32_t offset) {
+        return document.m_ParaAttrPool.get(document.at(offset).line->m_nParaAttr).pageBreakBefore;
+    };
+    document.place(3);
+    document.type(u"\r");
+    EXPECT_TRUE(beginsPage(3));
+    EXPECT_FALSE(beginsPage(5));
+
+    document.select(0, 2);
+    copySelection(document);
+    document.place(2);
+    PasteClipboard(document);
+    ASSERT_EQ(document.shown(), "a\na\n|b\nc");
+    EXPECT_TRUE(beginsPage(3));
+    EXPECT_FALSE(beginsPage(5));
+}
+
 TEST(Typing, TextInAParagraphWithoutHeightGivesItOne) {
     EditedDocument document("above\n|\nbelow");
     CLine& thin = *document.caret().getLine();
