@@ -10,7 +10,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/host/document_init.h"
+#include "engine/xwp/host/scratch_document.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/lookups.h"
@@ -18,21 +18,6 @@
 namespace kx::html {
 
 namespace {
-
-// An empty web page, which is the current document instead of the user's during its lifetime.
-class ScratchPage {
-public:
-    ScratchPage() { initDocument(document, DocumentType::html); }
-
-private:
-    struct UsersDocument {
-        CWpDocument* const current = g_pCurrentDocument;
-        ~UsersDocument() { g_pCurrentDocument = current; }
-    } m_users;
-
-public:
-    CWpDocument document;
-};
 
 void WriteFile(const std::string& path, const void* bytes, size_t size) {
     FileReplacement target(path);
@@ -45,7 +30,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, const CWpDocumen
                                        const CLine* place) {
     const int32_t width = place ? place->getFrame()->getWidth() : 0;
     const CParaAttr* const around = place ? &target.m_ParaAttrPool.get(place->m_nParaAttr) : nullptr;
-    ScratchPage page;
+    ScratchDocument page(DocumentType::html);
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     // The byte-order mark overrides a META element with the character set of the original page.
@@ -63,7 +48,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, const CWpDocumen
 }  // namespace
 
 std::string ExportClipboardHtml(const CClipContent& clip, const std::string& folder) {
-    ScratchPage page;
+    ScratchDocument page(DocumentType::html);
     CClipContent::Imported copy = clip.importInto(page.document);
     // Objects that were selected without text are written one after the other, whatever their positions were.
     if (clip.getKind() != CClipContent::Kind::text) {

@@ -15,7 +15,7 @@ namespace kx {
 
 // What is within the root of each part, by the part's kind: "document" for the body, "styles",
 // "numbering", "header1" and so on. The kind is also the id of its relationship. "image" is a picture's
-// bytes, "hyperlink" an address.
+// bytes, "aFChunk" those of an embedded file, "hyperlink" an address.
 using DocxParts = std::map<std::string, std::string>;
 
 // As programs write them. Without these a file is read as well, but no save takes it over word by word.
@@ -40,12 +40,15 @@ inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxPart
     std::string links;
     for (const auto& [id, content] : parts) {
         const std::string kind = id.substr(0, id.find_first_of("0123456789"));
-        const std::string part = kind == "image" ? "media/" + id + ".png" : id + ".xml";
+        const std::string part = kind == "image"     ? "media/" + id + ".png"
+                                 : kind == "aFChunk" ? id + ".bin"
+                                                     : id + ".xml";
         links += link(id, kind, kind == "hyperlink" ? content : part);
         const std::string root = kind == "header" ? "hdr" : kind == "footer" ? "ftr" : kind;
         const std::string inner = kind == "document" ? "<w:body>" + content + "</w:body>" : content;
-        add("word/" + part,
-            kind == "image" ? content : "<w:" + root + declarations + ">" + inner + "</w:" + root + ">");
+        add("word/" + part, kind == "image" || kind == "aFChunk"
+                                ? content
+                                : "<w:" + root + declarations + ">" + inner + "</w:" + root + ">");
     }
     add("[Content_Types].xml", "<Types/>");
     if (!items.contains("_rels/.rels"))

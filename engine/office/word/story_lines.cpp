@@ -78,6 +78,23 @@ void StoryLines::noteAppended(CLine& first) {
     m_lastSpace = {};
     m_lastSpaceAfter = 0;
     m_lastStyle.reset();
+    m_foreignText = nullptr;
+}
+
+void StoryLines::appendForeignText(CLineList& text) {
+    closeParagraphFrame();
+    CLine& first = *text.getFirst();
+    if (m_carriesText && first.m_Holds.table) appendEmptyParagraph();
+    first.m_Chars.insertAllAt(0, takeCarried());
+    rebindAnchors(m_document, first);
+    constexpr int kLineHeight = 280, kCharactersOfLine = 80;
+    for (const CLine& line : text) m_height += kLineHeight * (1 + line.getCharCount() / kCharactersOfLine);
+    const CLine& last = *text.getLast();
+    m_lines->appendAll(text);
+    noteAppended(first);
+    if (!last.m_Holds.table) m_lastStyle = last.m_nStyleId;
+    m_foreignText = &first;
+    m_hasContent = true;
 }
 
 CLineList& StoryLines::openParagraphFrame(const FrameProps& props) {
@@ -119,19 +136,20 @@ void StoryLines::appendTable(TableSource table) {
 
 // A footnote's text must not be added to the document before its reference.
 // The first line of the last paragraph, which may be divided by breaks. Null when a table comes last.
-static CLine* FindLastParagraph(const CLineList& lines) {
+CLine* StoryLines::findLastBlock() const {
+    if (m_foreignText) return m_foreignText;
     const auto endsWithBreak = [](const CLine& line) {
         const CTextChar* end = line.getLastChar();
         return end && (IsPageBreakChar(*end) || IsColumnBreakChar(*end));
     };
-    CLine* first = lines.getLast();
+    CLine* first = m_lines->getLast();
     if (!first || first->m_Holds.table) return nullptr;
     while (first->getPrevInList() && endsWithBreak(*first->getPrevInList())) first = first->getPrevInList();
     return first;
 }
 
 bool StoryLines::hasSettledLines() const {
-    const CLine* last = FindLastParagraph(*m_lines);
+    const CLine* last = findLastBlock();
     if (!last || last == m_lines->getFirst()) return !last && !m_lines->isEmpty();
     const auto isText = [](const CTextChar& cell) { return cell.getKind() != CharKind::note; };
     for (const CLine* line = last; line; line = line->getNextInList())
@@ -140,8 +158,9 @@ bool StoryLines::hasSettledLines() const {
 }
 
 std::unique_ptr<CLineList> StoryLines::takeSettledLines() {
+    CLine* const last = findLastBlock();
     std::unique_ptr<CLineList> settled = std::exchange(m_lines, std::make_unique<CLineList>());
-    for (CLine* line = FindLastParagraph(*settled); line;) {
+    for (CLine* line = last; line;) {
         CLine* next = line->getNextInList();
         m_lines->append(settled->unlink(*line));
         line = next;

@@ -22,7 +22,8 @@ public:
 
     // The lines so far, which the caller may move away.
     CLineList& lines() { return *m_lines; }
-    // The same, except the last paragraph: its space, and what ends with it, depend on what comes next.
+    // The same, except the last paragraph or foreign text: its space, and what ends with it, depend on what
+    // comes next.
     bool hasSettledLines() const;
     std::unique_ptr<CLineList> takeSettledLines();
     // Returns the remaining lines. A story that never had any gets an empty paragraph.
@@ -84,10 +85,13 @@ protected:
     CLineList& openParagraphFrame(const FrameProps& props);
     void closeParagraphFrame();
     void appendTable(TableSource table);
+    // Adds paragraphs and tables that came from another file.
+    void appendForeignText(CLineList& text);
 
 private:
     void carryFrame(std::unique_ptr<CFrame> frame);
     void noteAppended(CLine& first);
+    CLine* findLastBlock() const;
 
     CWpDocument& m_document;
     bool m_isCell;
@@ -109,6 +113,7 @@ private:
     SpaceRules m_lastSpace;
     int32_t m_lastSpaceAfter = 0;
     std::optional<int32_t> m_lastStyle;  // nothing behind a table
+    CLine* m_foreignText = nullptr;      // the first line, if nothing follows it
 };
 
 // For writers: what `addsSpaces` has added to the paragraph's own space before it.

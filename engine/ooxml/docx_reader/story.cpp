@@ -3,6 +3,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/xml_reader.h"
+#include "engine/ooxml/docx_reader/chunk.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
@@ -13,6 +14,7 @@
 #include "engine/ooxml/docx_reader/table_build.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/xwp/text/field_marks.h"
 
 namespace kx::docx {
@@ -90,9 +92,9 @@ void Story::startElement(ElementEvent& event) {
         carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
         event.wantEnd = true;
     } else if (name == "altChunk") {
-        const std::string id(AttributeReader(event).text("r:id"));
-        carryBlock("<w:altChunk r:id=\"" + id + "\"></w:altChunk>", event.reader.tagStart());
-        event.skip = true;
+        m_chunk = {std::string(AttributeReader(event).text("r:id")), event.reader.tagStart()};
+        event.target = nullptr;
+        event.wantEnd = true;
     } else if (!FollowKeptFallback(event)) {
         event.skip = name.ends_with("Pr");
     } else if (name == "AlternateContent") {
@@ -127,6 +129,8 @@ void Story::endElement(ElementEvent& event) {
     } else if (m_table && event.target == m_table.get()) {
         finishTable(*std::exchange(m_table, nullptr));
         endBlock(before, nullptr, event);
+    } else if (name == "altChunk") {
+        finishChunk(event);
     } else {
         return;
     }
@@ -142,7 +146,8 @@ void Story::noteStart(std::string_view name, const ElementEvent& event) {
         if (!m_blockStart) m_blockStart = event.reader.tagStart();
     } else if (name == "sdt" || name == "customXml") {
         openControl(event.reader.tagStart());
-    } else if (!IsControlProperties(name) && !IsTagProperties(name) && name != "sdtContent") {
+    } else if (!IsControlProperties(name) && !IsTagProperties(name) && name != "sdtContent" &&
+               name != "altChunk") {
         leaveMarks(event.reader.tagStart());
         m_followsBlock = false;
     }
@@ -222,6 +227,22 @@ void Story::carryBlock(std::string markup, size_t place) {
     const int32_t id = m_model.fileMarks.add({word::FileMark::Kind::block, std::move(markup)});
     m_model.sourceText.placesOfMarks[id] = place;
     carryMark(BookmarkMark(id, kBookmarkStart));
+}
+
+// One that cannot be read stays in the file.
+void Story::finishChunk(const ElementEvent& event) {
+    const std::string part = m_model.reader.package.findPart(event.partName, {{"aFChunk", m_chunk.id}});
+    const std::unique_ptr<CLineList> text =
+        part.empty() ? nullptr : ReadChunk(m_model, part, m_context.width);
+    if (!text) {
+        leaveMarks(m_chunk.start);
+        m_followsBlock = false;
+        return carryBlock("<w:altChunk r:id=\"" + m_chunk.id + "\"></w:altChunk>", m_chunk.start);
+    }
+    const CLine* before = lines().getLast();
+    if (!m_blockStart) m_blockStart = m_chunk.start;
+    appendForeignText(*text);
+    endBlock(before, nullptr, event);
 }
 
 void Story::noteTable(const word::TableSource& table, const CFrame& frame) {

@@ -75,6 +75,7 @@ private:
     void finishParagraph(DocxParagraph& paragraph, const ElementEvent& event);
     void joinWithNext(DocxParagraph& paragraph, const std::string& part);
     void finishTable(DocxTable& table);
+    void finishChunk(const ElementEvent& event);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;
     void noteLead(const CTextCharArray& lead) override;
@@ -89,6 +90,11 @@ private:
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
     std::string m_controlProperties;  // of the content control that begins
+    struct Chunk {
+        std::string id;    // of the relationship
+        size_t start = 0;  // in the part
+    };
+    Chunk m_chunk;  // that is being read
     // The last paragraph, when its text is carried to the next one.
     struct Joining {
         DocxParaProps props;

@@ -91,7 +91,11 @@ private:
 }  // namespace
 
 std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument&, const std::string& path, const std::string&) {
-    return std::make_unique<PlainTextFilter>(DecodeTextFile(CFile(path, FileMode::read).readRest().span()));
+    return OpenPlainText(CFile(path, FileMode::read).readRest().span());
+}
+
+std::unique_ptr<DocumentFilter> OpenPlainText(std::span<const uint8_t> text) {
+    return std::make_unique<PlainTextFilter>(DecodeTextFile(text));
 }
 
 // ---- Writing

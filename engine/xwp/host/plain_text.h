@@ -1,6 +1,7 @@
 // Plain text files.
 #pragma once
 
+#include <span>
 #include <string>
 
 #include "engine/xwp/model/document_filter.h"
@@ -10,6 +11,8 @@ namespace kx {
 // Each line of the file becomes a paragraph.
 std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument& document, const std::string& path,
                                                  const std::string& password);
+// The same for the text of a file in memory.
+std::unique_ptr<DocumentFilter> OpenPlainText(std::span<const uint8_t> text);
 
 // A text file keeps its encoding and line ends, as long as that has all characters and is recognized again.
 // Any other becomes UTF-16 with a byte order mark, and CR LF between paragraphs.
