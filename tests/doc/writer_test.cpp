@@ -162,6 +162,20 @@ TEST(DocWriter, ListsWithOneBulletInTwoFontsStayApart) {
     }
 }
 
+TEST(DocWriter, ALineOfAnItemWithoutTextIsAsHighAsBefore) {
+    const std::string level = "<w:lvl w:ilvl='0'>" + Val("numFmt", "bullet") + Val("lvlText", "-") +
+                              "<w:rPr><w:sz w:val='60'/></w:rPr></w:lvl>";
+    const std::string list = "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>";
+    const auto document = SavedAndRead(
+        {{"numbering", "<w:abstractNum w:abstractNumId='1'>" + level + "</w:abstractNum><w:num w:numId='1'>" +
+                           Val("abstractNumId", "1") + "</w:num>"},
+         {"document", P(R("x") + "<w:r><w:br/></w:r>", list)}});
+    const CLine& item = Paragraph(*document, 0);
+    const CTextChar& end = *item.getLastChar();
+    EXPECT_EQ(item.getFirstChar()->getAttr().size, 600);
+    EXPECT_EQ(end.getAttr().size, item.getChar(item.getCharCount() - 3)->getAttr().size);
+}
+
 TEST(DocWriter, TheLineBetweenTheParagraphsOfABoxStays) {
     const std::string line = " w:val='single' w:sz='8' w:color='FF0000'/>",
                       box = "<w:pBdr><w:top" + line + "<w:between" + line + "</w:pBdr>";

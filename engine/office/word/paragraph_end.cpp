@@ -29,12 +29,15 @@ int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> par
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
-int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& label) {
-    constexpr uint32_t kOfEnd = kMaskSizes | kMaskSizeLatin | kMaskBold | kMaskItalic | kMaskStrikeThrough |
-                                kMaskOutline | kMaskEmboss | kMaskImprint | kMaskWidthScale | kMaskTextColor |
-                                kMaskVerticalOffset | kMaskLetterSpacing | kMaskBackColor | kMaskShaded;
+int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, std::span<const CTextChar> item) {
+    constexpr uint32_t kSizes = kMaskSizes | kMaskSizeLatin;
+    constexpr uint32_t kOfEnd = kMaskBold | kMaskItalic | kMaskStrikeThrough | kMaskOutline | kMaskEmboss |
+                                kMaskImprint | kMaskWidthScale | kMaskTextColor | kMaskVerticalOffset |
+                                kMaskLetterSpacing | kMaskBackColor | kMaskShaded;
+    const auto label = std::ranges::find_if(item, IsListLabelChar);
+    if (label == item.end()) return end;
     CCharAttr attr = document.m_CharAttrPool.get(end);
-    attr.applyMasked(label, kOfEnd);
+    attr.applyMasked(label->getAttr(), IsLineEndChar(item.back()) ? kOfEnd : kOfEnd | kSizes);
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 

@@ -20,9 +20,10 @@ struct FileMark;
 int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
                            std::span<const Paragraph> following);
 
-// The same for an item of a list, whose end it may be. Readers take the look of the label from there, but for
-// its font and what is drawn around its letters.
-int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, const CCharAttr& label);
+// The same for an item of a list, given with its label, whose end it may be. Readers take the look of the
+// label from there, but for its font and what is drawn around its letters. An end behind a line break keeps
+// its size, which is the height of that line.
+int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, std::span<const CTextChar> item);
 
 // Whether the next paragraph begins a page by itself. With a break in front of it, too, a file has an empty
 // page there, the document none.

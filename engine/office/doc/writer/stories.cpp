@@ -183,9 +183,7 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
         paragraph.mark = {word::EndAttributeInFile(document, cells, m_following), kParagraphMark};
         cells.pop_back();
     }
-    if (const auto label = std::ranges::find_if(cells, IsListLabelChar); label != cells.end())
-        paragraph.mark.attrIndex =
-            word::EndAttributeOfItem(document, paragraph.mark.attrIndex, label->getAttr());
+    paragraph.mark.attrIndex = word::EndAttributeOfItem(document, paragraph.mark.attrIndex, cells);
     return paragraph;
 }
 

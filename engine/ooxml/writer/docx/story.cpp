@@ -225,9 +225,8 @@ bool StoryWriter::findList(std::span<const CTextChar> label) {
     const bool isItem = m_list || isInSameList,
                hasMarkOfFile =
                    isInSameList && m_origin.block->look.mark == docx::ParagraphLook(*m_line, m_mark).mark;
-    if (isItem && !label.empty() && !hasMarkOfFile)
-        m_mark.attrIndex =
-            word::EndAttributeOfItem(m_save.document, m_mark.attrIndex, label.front().getAttr());
+    if (isItem && !hasMarkOfFile)
+        m_mark.attrIndex = word::EndAttributeOfItem(m_save.document, m_mark.attrIndex, m_chars);
     return isItem;
 }
 
