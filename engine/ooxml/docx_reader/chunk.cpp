@@ -92,7 +92,7 @@ void AppendParagraphs(CWpDocument& document, const ParagraphHead& firstHead, Tex
         head.applyTo(line);
         line.m_Holds.table = HoldsTable(document, line);
         rebindAnchors(document, line);
-        head = nextHead != text.heads.end() ? *nextHead++ : head.continued();
+        head = nextHead != text.heads.end() ? *nextHead++ : head.continued(document);
     }
     for (NoteText& note : notes) AppendParagraphs(document, note.firstHead, std::move(note.text), lines);
 }
