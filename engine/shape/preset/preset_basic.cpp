@@ -224,9 +224,9 @@ path unfilled: M l t C x2 t x3 y2 x3 y1 x3 y3 x4 y4 x1 y4 x5 y4 x6 y6 x6 y5 x6 y
 adjust hf = 105146, vf = 110557
 swd2 = wd2*hf/100000; shd2 = hd2*vf/100000; svc = vc*vf/100000; dx1 = swd2*cos(18d)
 dx2 = swd2*cos(306d); dy1 = shd2*sin(18d); dy2 = shd2*sin(306d); x2 = hc - dx2; x3 = hc + dx2
-y1 = svc - dy1; y2 = svc - dy2; it = y1*dx2/dx1
+x1 = hc - dx1; x4 = hc + dx1; y1 = svc - dy1; y2 = svc - dy2; it = y1*dx2/dx1
 text x2 it x3 y2
-path 21600 21600: M 10800 0 L 0 8260 4230 21600 17370 21600 21600 8260 Z)"},
+path: M hc t L x1 y1 x2 y2 x3 y2 x4 y1 Z)"},
 
 {"noSmoking", R"(
 adjust adj = 18750
