@@ -85,7 +85,8 @@ struct FileMark {
     std::string fieldBegin;  // of a field in a DOCX file: its first character, with the data in it
     std::vector<std::string> innerBegins;  // the same of each field in the instruction
     std::u16string text;
-    std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had
+    std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had,
+    int32_t styleId = 0;         // and the style of its paragraph; 0 when that does not matter
     std::string part;            // of a DOCX file, when `content` has its relationships
     uint32_t object = 0;         // of a DOC file: the position of an embedded object's data
     bool isSilent = false;       // a field without a result

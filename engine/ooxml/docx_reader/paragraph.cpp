@@ -345,7 +345,9 @@ void DocxParagraph::startMarkup(ElementEvent& event) {
     startMarked(event, word::FileMark{word::FileMark::Kind::markup});
 }
 
-void DocxParagraph::noteText(word::FileMark& mark, int32_t start) const {
+void DocxParagraph::noteText(word::FileMark& mark, int32_t start) {
+    if (mark.kind != word::FileMark::Kind::wrapper)
+        mark.styleId = m_model.attributes.findEngineStyleId(inherited().style);
     for (int32_t index = start; index < cells().getCount(); ++index) {
         const CTextChar& cell = *cells().getAt(index);
         mark.text += static_cast<char16_t>(cell.code);

@@ -109,7 +109,7 @@ private:
     void beginFormula(ElementEvent& event);
     void appendFormula();
     // The text of the mark is all that follows this cell.
-    void noteText(word::FileMark& mark, int32_t start) const;
+    void noteText(word::FileMark& mark, int32_t start);
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
     void addLabel(CLine& line);

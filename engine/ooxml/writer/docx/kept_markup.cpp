@@ -20,6 +20,7 @@
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -312,8 +313,14 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::optional<KeptElementText> found = FindKeptText(marked, mark.text);
     if (!found) return;
     const std::vector<CTextChar>& shown = found->text;
+    std::vector<int32_t> looks = mark.looks;
+    const CStyleList& styles = *m_save.document.m_StyleList;
+    const CStyle *former = styles.findById(mark.styleId),
+                 *style = styles.findById(m_joined ? m_joined->styleId : m_line->m_nStyleId);
+    if (former && style && former != style)
+        looks = LooksInStyle(m_save.document, looks, former->charFormat.attr, style->charFormat.attr);
     std::vector<std::unique_ptr<XmlElementNode>> elements =
-        AdoptMarkup(m_part, WithNewLook(m_save.document, markupInPart(id, mark), shown, mark.looks));
+        AdoptMarkup(m_part, WithNewLook(m_save.document, markupInPart(id, mark), shown, looks));
     if (elements.empty()) return;
     for (const CTextChar& cell : found->before) writeChar(cell);
     endText();

@@ -69,4 +69,17 @@ std::string WithNewLook(const CWpDocument& document, std::string markup, std::sp
     return std::string(XmlSource{changed}.content());
 }
 
+std::vector<int32_t> LooksInStyle(CWpDocument& document, std::span<const int32_t> looks,
+                                  const CCharAttr& former, const CCharAttr& style) {
+    std::vector<int32_t> changed;
+    for (const int32_t look : looks) {
+        CCharAttr attr = document.m_CharAttrPool.get(look);
+        uint32_t inherited = kMaskAllCharFields & ~(kMaskFonts | kMaskFontLatin);  // formulas have their own
+        CCharAttr(attr).intersectMask(former, inherited);
+        attr.applyMasked(style, inherited);
+        changed.push_back(document.m_CharAttrPool.findOrAdd(attr));
+    }
+    return changed;
+}
+
 }  // namespace kx::docx_writer

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/xwp/model/text_char.h"
 
@@ -18,5 +19,9 @@ namespace kx::docx_writer {
 // the changes of its first character.
 std::string WithNewLook(const CWpDocument& document, std::string markup, std::span<const CTextChar> shown,
                         std::span<const int32_t> looks);
+
+// What text with such attributes would look like without a change when its paragraph gets the other style.
+std::vector<int32_t> LooksInStyle(CWpDocument& document, std::span<const int32_t> looks,
+                                  const CCharAttr& former, const CCharAttr& style);
 
 }  // namespace kx::docx_writer
