@@ -33,7 +33,8 @@ struct ParagraphLook {
     int32_t style;
     int32_t list;
     int32_t level;
-    int32_t mark;  // as that of one that ends no page or column
+    int32_t mark;       // as that of one that ends no page or column
+    int32_t label = 0;  // 0 without one
     friend bool operator==(const ParagraphLook&, const ParagraphLook&) = default;
 };
 

@@ -222,10 +222,12 @@ bool StoryWriter::findList(std::span<const CTextChar> label) {
     m_list = label.empty() || isInSameList
                  ? std::nullopt
                  : m_save.numberingInstances.registerNumbering(m_part.name(), *m_line, label, m_mark);
-    const bool isItem = m_list || isInSameList,
-               hasMarkOfFile =
-                   isInSameList && m_origin.block->look.mark == docx::ParagraphLook(*m_line, m_mark).mark;
-    if (isItem && !hasMarkOfFile)
+    const bool isItem = m_list || isInSameList;
+    const docx::ParagraphLook now(*m_line, m_mark);
+    const auto isAsInFile = [&](const docx::ParagraphLook& old) {
+        return old.mark == now.mark && old.label == now.label;
+    };
+    if (isItem && !(isInSameList && isAsInFile(m_origin.block->look)))
         m_mark.attrIndex = word::EndAttributeOfItem(m_save.document, m_mark.attrIndex, m_chars);
     return isItem;
 }
