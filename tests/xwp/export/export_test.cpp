@@ -102,19 +102,28 @@ TEST(PictureExport, BinaryFilesGetAMetafilePackedAndWithoutItsPlaceableHeader) {
         ConvertPictureForExport(SharedBytes::borrowed(std::span(wmf).first(20)), PictureStore::binary));
 }
 
-TEST(FrameCompare, LooksIntoPicturesAndCells) {
+TEST(FrameCompare, LooksIntoPicturesShapesAndCells) {
     auto picture = [](const std::string& id) {
         return P("<w:r><w:pict><v:shape><v:imagedata r:id='" + id + "'/></v:shape></w:pict></w:r>");
     };
-    auto table = [](const std::string& text) {
-        return "<w:tbl><w:tr><w:tc>" + P(text) + "</w:tc></w:tr></w:tbl>";
+    auto watermark = [](const std::string& text, const std::string& angle = "0") {
+        return P("<w:r><w:pict><v:shape type='#_x0000_t136' style='width:90pt;height:30pt;rotation:" + angle +
+                 "'><v:textpath string='" + text + "'/></v:shape></w:pict></w:r>");
+    };
+    auto table = [](const std::string& text, const std::string& fill = "auto") {
+        return "<w:tbl><w:tr><w:tc><w:tcPr><w:shd w:fill='" + fill + "'/></w:tcPr>" + P(text) +
+               "</w:tc></w:tr></w:tbl>";
     };
     const std::tuple<std::string, std::string, bool> cases[] = {{P("a"), P("a"), true},
                                                                 {P("a"), P("ab"), false},
                                                                 {P("a"), P(R("a", "<w:b/>")), false},
                                                                 {picture("image"), picture("image"), true},
                                                                 {picture("image"), picture("missing"), false},
+                                                                {watermark("a"), watermark("a"), true},
+                                                                {watermark("a"), watermark("b"), false},
+                                                                {watermark("a"), watermark("a", "45"), false},
                                                                 {table("a"), table("a"), true},
+                                                                {table("a"), table("a", "FF0000"), false},
                                                                 {table("a"), table("b"), false}};
     for (const auto& [first, second, areSame] : cases) {
         const auto document = ReadDocx({{"image", "bytes"},
