@@ -320,6 +320,22 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
     EXPECT_EQ(box.m_rcFrame.top, 5000);
 }
 
+TEST_F(TextFileView, TheWebLayoutHasRoomForWhatStandsInTheTopMarginOfThePaper) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    editTextAt(text(), {getFirstLine(text()), 0});
+    CFrame& box = AddTextBox(text(), u"box");
+    box.m_nInlineMode = CFrame::kFloating;
+    box.m_nVertRelative = VertRelative::paragraph;
+    box.m_nPosY = -700;
+
+    ask(EventCode::webLayout, ViewModeEvent{});
+    composeLongPage(text(), kLongPageHeight);
+    const CFrame& column = *getFirstLine(text())->getFrame();
+    EXPECT_EQ(box.m_rcFrame.top, column.m_rcFrame.top);
+    EXPECT_GE(getFirstLine(text())->getTop(), 700);
+}
+
 TEST_F(TextFileView, TheCaretAndNewObjectsAreThereInEachLayout) {
     openLongText();
     ask(EventCode::printLayout, ViewModeEvent{});
@@ -686,8 +702,8 @@ TEST_F(TextFileView, OpensAtTheTextWhereAnotherLayoutWasLeft) {
         int32_t count = 0;
         for (const CLine* line = getFirstLine(text()); line; line = line->getNextLine()) {
             const VxPoint corner{0, line->getFrame()->m_rcFrame.top + line->getTop()};
-            const bool isAbove = line->isPlaced() &&
-                                 text().m_CmdEngine->docToScreenPoint(line->getPage(), corner).y < -2;
+            const bool isAbove =
+                line->isPlaced() && text().m_CmdEngine->docToScreenPoint(line->getPage(), corner).y < -2;
             if (!isAbove) return count;
             count += line->getCharCount();
         }

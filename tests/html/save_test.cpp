@@ -14,6 +14,7 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -279,6 +280,28 @@ TEST_F(WebPageSave, AFreeformKeepsItsCurvesAndGapsButALineOfPointsItsPoints) {
         "<v:shapetype id=t path='m50,0l100,0,100,100xe'></v:shapetype>"
         "<v:shape type=#t coordsize='100,100' style='position:absolute;width:90;height:40'></v:shape>text");
     EXPECT_EQ(typed->m_Frames.getFirst()->getWidth(), 45 * 15);
+}
+
+TEST_F(WebPageSave, ALineStaysOneAndHasNoInside) {
+    const std::string page =
+        "<v:line from='10,40' to='50,5' fillcolor='red' strokecolor='blue'></v:line>text";
+    for (const std::string& each : {page, Written(page)}) {
+        const auto document = ReadWebPage(each);
+        const CFrame& frame = *document->m_Frames.getFirst();
+        ASSERT_EQ(frame.m_nType, FrameType::line) << each;
+        const auto& line = static_cast<const CLineObject&>(*frame.getDrawObject());
+        EXPECT_EQ(line.m_ptStart, VxPoint(0, 35 * 15));
+        EXPECT_EQ(line.m_ptEnd, VxPoint(40 * 15, 0));
+        EXPECT_FALSE(line.m_Fill.isVisible());
+    }
+}
+
+TEST_F(WebPageSave, WhatStandsOverATableMovesItDownByNoLine) {
+    const auto document =
+        ReadWebPage("a<v:rect style='position:absolute;width:9;height:9'></v:rect><table><td>b</table>");
+    const CLine* between = getFirstLine(*document)->getNextInList();
+    ASSERT_TRUE(between && !between->m_Holds.table);
+    EXPECT_LE(between->getLastChar()->getAttr().size, 20);
 }
 
 TEST_F(WebPageSave, AHairlineIsStillSeen) {

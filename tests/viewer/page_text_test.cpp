@@ -145,19 +145,23 @@ TEST(PageText, TablesStayWholeAndLoosePicturesComeWhereTheyStand) {
     document.addTable({{u"only", std::u16string(500, u'x')}}, 3600);  // arranges the page
     document.layOut();
     static constexpr uint8_t kEncoded[] = {1, 2, 3};
-    auto picture = std::make_unique<CPictureFrame>();
-    picture->setImage(document.m_ImagePool->addImage(SharedBytes::borrowed(kEncoded)));
-    picture->m_rcFrame = {3000, FlowDocument::kMargin + 300, 4000, 4000};
-    picture->m_pPage = &document.page(1);
-    document.m_Frames.append(std::move(picture));
+    for (const FrameType type :
+         {FrameType::rectangle, FrameType::textBox}) {  // a picture, and a shape's fill
+        auto picture = std::make_unique<CPictureFrame>();
+        picture->m_nType = type;
+        picture->createContent();
+        picture->setImage(document.m_ImagePool->addImage(SharedBytes::borrowed(kEncoded)));
+        picture->m_rcFrame = {3000, FlowDocument::kMargin + 300, 4000, 4000};
+        picture->m_pPage = &document.page(1);
+        document.m_Frames.append(std::move(picture));
+    }
 
     MemoObject pages;
     MemoPage shown;
     AddPageText(document, document.page(1), pages, shown);
-    EXPECT_EQ(OrderOf(shown), u"first ( part a b c d ) picture second only xxxxxx ");
-    const auto part = std::ranges::find_if(shown.m_Items, [](const auto& item) {
-        return item->template as<MemoPagePart>() != nullptr;
-    });
+    EXPECT_EQ(OrderOf(shown), u"first ( part a b c d ) picture picture second only xxxxxx ");
+    const auto part = std::ranges::find_if(
+        shown.m_Items, [](const auto& item) { return item->template as<MemoPagePart>() != nullptr; });
     EXPECT_LT((*part)->m_Rect.x, FlowDocument::kMargin) << "its outer lines are cut off";
 }
 

@@ -207,15 +207,21 @@ void Story::breakParagraph(Margin margin) {
     if (margin.isStated) m_statedMargin = std::max(m_statedMargin, margin.size);
 }
 
+// Floating frames take no line, but what follows cannot hold their anchors.
+void Story::leaveCarriedFrames(const Pen& pen) {
+    constexpr uint16_t kLowest = 20;
+    const auto isAnchor = [](const CTextChar& cell) { return cell.getKind() == CharKind::anchor; };
+    if (std::ranges::none_of(m_carried, isAnchor)) return;
+    CCharAttr low = pen.look;
+    low.size = low.size2 = kLowest;
+    endParagraph({low, pen.paragraph, nullptr, pen.box});
+}
+
 // There is only one mark for both sides. A frame that would go on beside the text keeps it from being set.
 void Story::clearSides(uint8_t sides, const Pen& pen) {
     breakParagraph();
     if (m_sidesInUse == 0 || (m_sidesInUse & ~sides) != 0) return;
-    constexpr uint16_t kLowest = 20;
-    const auto isAnchor = [](const CTextChar& cell) { return cell.getKind() == CharKind::anchor; };
-    CCharAttr low = pen.look;
-    low.size = low.size2 = kLowest;
-    if (std::ranges::any_of(m_carried, isAnchor)) endParagraph({low, pen.paragraph, nullptr, pen.box});
+    leaveCarriedFrames(pen);
     m_sidesInUse = 0;
     CLine* last = m_lines->getLast();
     if (last && !last->m_Holds.table && !last->endsWithPageBreak())
@@ -264,8 +270,8 @@ void Story::breakPage(const Pen& pen) {
 void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     breakParagraph();
     if (!table->isInline()) return addFrame(std::move(table), pen.withoutLink());
-    const auto isAnchor = [](const CTextChar& cell) { return cell.getKind() == CharKind::anchor; };
-    if (m_label || std::ranges::any_of(m_carried, isAnchor)) endParagraph(pen);
+    if (m_label) endParagraph(pen);
+    leaveCarriedFrames(pen);
     beginParagraph(pen);
     m_paragraph.lineRule = LineRule::percent;
     m_paragraph.lineValue = 100;

@@ -112,6 +112,7 @@ private:
     void put(std::u16string_view text, CCharAttr look);
     void switchLink(const std::shared_ptr<const CHyperlink>& link);
     CTextChar anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    void leaveCarriedFrames(const Pen& pen);
     void moveBookmarksInto(const CTable& table);
     void closeParagraph(uint8_t markSubKind);
 

@@ -145,7 +145,8 @@ void ApplyTextPath(const Attributes& attributes, CPresetShape& shape) {
 
 void ApplyLooks(const HtmlElement& shape, CDrawObject& object) {
     const Attributes& attributes = shape.attributes;
-    if (!IsOff(attributes["filled"])) SetFill(object, ParseColor(attributes["fillcolor"]).value_or(kWhite));
+    if (!shape.is(Tag::vLine) && !IsOff(attributes["filled"]))
+        SetFill(object, ParseColor(attributes["fillcolor"]).value_or(kWhite));
     if (!IsOff(attributes["stroked"])) {
         SetOutline(object, {BorderStyle::solid,
                             std::clamp(lengthTextToTwips(attributes["strokeweight"]), kTwipsPerPixel, 1440),
@@ -258,8 +259,8 @@ private:
         const Attributes& attributes = shape.attributes;
         if (shape.is(Tag::vPolyline)) return buildPolygon(space.pointsOf(attributes["points"]), "l");
         if (shape.is(Tag::vLine))
-            return buildPolygon(
-                space.pointsOf(std::string(attributes["from"]).append(" ").append(attributes["to"])), "l");
+            return buildLine(
+                space.pointsOf(std::string(attributes["from"]).append(" ").append(attributes["to"])));
         if (!shape.is(Tag::vShape)) {
             const auto kind = shape.is(Tag::vOval)        ? CPresetShape::kEllipse
                               : shape.is(Tag::vRoundrect) ? CPresetShape::kRoundRectangle
@@ -383,11 +384,25 @@ private:
         return frame;
     }
 
-    std::unique_ptr<CFrame> buildPolygon(std::vector<VxPoint> points, std::string_view commands) {
-        if (points.size() < 2) return nullptr;
+    static VxRect BoundsOf(std::span<const VxPoint> points) {
         const auto [left, right] = std::ranges::minmax(points, {}, &VxPoint::x);
         const auto [top, bottom] = std::ranges::minmax(points, {}, &VxPoint::y);
-        const VxRect box(left.x, top.y, right.x, bottom.y);
+        return {left.x, top.y, right.x, bottom.y};
+    }
+
+    std::unique_ptr<CFrame> buildLine(std::span<const VxPoint> ends) {
+        if (ends.size() < 2) return nullptr;
+        const VxRect box = BoundsOf(ends);
+        std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::line, SizeOf(box));
+        auto& line = static_cast<CLineObject&>(*frame->getDrawObject());
+        line.m_ptStart = VxPoint(ends[0]) -= box.topLeft();
+        line.m_ptEnd = VxPoint(ends[1]) -= box.topLeft();
+        return placed(std::move(frame), box);
+    }
+
+    std::unique_ptr<CFrame> buildPolygon(std::vector<VxPoint> points, std::string_view commands) {
+        if (points.size() < 2) return nullptr;
+        const VxRect box = BoundsOf(points);
         std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::polygon, SizeOf(box));
         auto& polygon = static_cast<CPolygonObject&>(*frame->getDrawObject());
         polygon.m_bClosed = commands.find('x') != commands.npos;

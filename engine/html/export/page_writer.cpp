@@ -110,6 +110,8 @@ std::multimap<const CLine*, CFrame*> FindLooseFrames(CWpDocument& document, cons
         if (frame.m_pAnchorLine || !frame.m_pPage) continue;
         const CLine* beside = nullptr;
         for (auto [at, end] = paragraphs.equal_range(frame.m_pPage); at != end; ++at) {
+            // A reader makes another line for what stands directly before a table.
+            if (beside && at->second->m_Holds.table) continue;
             const int32_t top = WrapAdd(at->second->getFrame()->m_rcFrame.top, at->second->getTop());
             if (!beside || top <= frame.m_rcFrame.top) beside = at->second;
         }

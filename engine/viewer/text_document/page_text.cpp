@@ -288,9 +288,10 @@ private:
         const CPresetShape* shape = frame ? frame->m_pShapeAttr.get() : nullptr;
         if (shape && shape->isTextEffect()) return addPagePart(PlaceOf(*frame));
         CPictureFrame* shown = AsPictureFrame(frame);
-        const CPictureData* picture =
-            shown && shown->m_nType == FrameType::rectangle ? shown->getPictureData() : nullptr;
-        if (!picture || !shown->m_bVisible) return;
+        // It can also be the fill of a shape that has room for text. A texture is only decoration.
+        const bool hasPicture = shown && shown->m_bVisible && !shown->m_Tiles && shown->isPlainTextEmpty();
+        const CPictureData* picture = hasPicture ? shown->getPictureData() : nullptr;
+        if (!picture) return;
         auto look = std::make_shared<ShapeItem>(MemoShape::kPictureFrame);
         look->framePicture.attributes = shown->getShownAttr();
         auto& item = m_shown.addItem<MemoShape>();

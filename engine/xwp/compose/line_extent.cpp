@@ -145,7 +145,7 @@ static bool RunsOnFrom(const CWpDocument& document, const CLine* previous, const
 
 static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const int32_t top = BoundedDepth(int64_t{std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame))} +
-                                     getRoomAbove(document, line));
+                                     getRoomAbove(document, line) + getRiseOverTop(document, line));
     const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
     if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
     return document.m_bCompatLayout && RunsOnFrom(document, line.getPrevLine(), line)

@@ -144,7 +144,9 @@ int32_t VertOriginInText(const CLine& line, const CFrame& holder, int32_t textTo
     const CLine* previous = line.getPrevInList();
     if (!previous) {
         const bool isPlaced = !line.m_bNeedsLayout && !hasWrappedObject(line);
-        return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : textTop;
+        return isPlaced && (isShifted || holder.m_nType == FrameType::body)
+                   ? line.getTop()
+                   : WrapAdd(textTop, getRiseOverTop(document, line));
     }
     int32_t top =
         WrapAdd(WrapAdd(previous->m_nBaseline, previous->m_nDescent), getSpacingBelow(document, *previous));

@@ -171,4 +171,11 @@ int32_t getObjectRise(const CWpDocument& document, const CLine& line) {
     return WrapSub(0, highest);
 }
 
+int32_t getRiseOverTop(const CWpDocument& document, const CLine& line) {
+    const CFrame* column = line.getFrame();
+    const bool isAtTop = document.m_bContinuousView && !IsWebType(document.m_nTypeCode) && column &&
+                         column->m_nType == FrameType::body && !line.getPrevInList();
+    return isAtTop ? getObjectRise(document, line) : 0;
+}
+
 }  // namespace kx

@@ -30,5 +30,7 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line);
 constexpr int32_t kLinesWithObjects = 22;
 int32_t getObjectsBottom(const CWpDocument& document, const CLine& line);
 int32_t getObjectRise(const CWpDocument& document, const CLine& line);
+// The same for the first line of the web layout, which has no margin of paper for them; 0 for other lines.
+int32_t getRiseOverTop(const CWpDocument& document, const CLine& line);
 
 }  // namespace kx
