@@ -1149,10 +1149,16 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
 TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
     const std::string text = "<w:txbxContent>" + P("ab", "<w:future w:val='7'/>") +
                              P("c", "<w:numPr><w:numId w:val='1'/></w:numPr>") + "</w:txbxContent>";
-    const std::string vml =
-        "<w:pict><v:rect xmlns:v='urn:schemas-microsoft-com:vml' print='f' "
-        "style='position:absolute;margin-left:9pt;width:90pt;height:60pt'><v:textbox>" +
-        text + "</v:textbox></v:rect></w:pict>";
+    const auto vmlOf = [&](const std::string& element, const std::string& type) {
+        return "<w:pict><v:" + element + " xmlns:v='urn:schemas-microsoft-com:vml' print='f'" + type +
+               " style='position:absolute;margin-left:9pt;width:90pt;height:60pt'><v:textbox>" + text +
+               "</v:textbox></v:" + element + "></w:pict>";
+    };
+    const std::string vml = vmlOf("rect", "");
+    // Only the first drawing of a document defines the type of its shapes.
+    const std::string types =
+        "<w:r><w:pict><v:shapetype xmlns:v='urn:schemas-microsoft-com:vml' id='_x0000_t202'/></w:pict></w:r>";
+    const std::string typed = vmlOf("shape", " type='#_x0000_t202'");
     const std::string drawing =
         "<w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
         "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
@@ -1162,7 +1168,6 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         "<wp:extent cx='1270000' cy='635000'/><wp:wrapNone/><a:graphic><a:graphicData><wps:wsp><wps:spPr>"
         "<a:prstGeom prst='rect'/></wps:spPr><wps:txbx>" +
         text + "</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing>";
-    // Only the first drawing of a document defines the type of the shapes for older programs.
     const std::string alternatives =
         "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'>"
         "<mc:Choice Requires='wps'>" +
@@ -1204,11 +1209,12 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         {vml, type, " print=\"f\"", ">axb<"},           {vml, move, " print=\"f\"", ";margin-left:19pt;"},
         {vml, resize, " print=\"f\"", ";width:200pt;"}, {drawing, type, " locked=\"1\"", ">axb<"},
         {drawing, move, " locked=\"1\"", ">254000<"},   {drawing, resize, " locked=\"1\"", " cx=\"2540000\""},
-        {alternatives, type, " locked=\"1\"", ">axb<"}, {relative, type, ">127000<", ">axb<"},
+        {alternatives, type, " locked=\"1\"", ">axb<"}, {typed, type, " print=\"f\"", ">axb<"},
+        {relative, type, ">127000<", ">axb<"},
     };
     for (const auto& [markup, edit, kept, changed] : cases) {
         const std::string body = save(
-            {{"document", P("<w:r>" + markup + "</w:r>" + R("beside"))},
+            {{"document", P(types) + P("<w:r>" + markup + "</w:r>" + R("beside"))},
              {"styles",
               "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
             edit);

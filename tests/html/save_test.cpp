@@ -297,8 +297,8 @@ TEST_F(WebPageSave, ALineStaysOneAndHasNoInside) {
 }
 
 TEST_F(WebPageSave, WhatStandsOverATableMovesItDownByNoLine) {
-    const auto document =
-        ReadWebPage("a<v:rect style='position:absolute;width:9;height:9'></v:rect><table><td>b</table>");
+    const auto document = ReadWebPage(
+        "<p>a</p><v:rect style='position:absolute;width:9;height:9'></v:rect><table><td>b</table>");
     const CLine* between = getFirstLine(*document)->getNextInList();
     ASSERT_TRUE(between && !between->m_Holds.table);
     EXPECT_LE(between->getLastChar()->getAttr().size, 20);

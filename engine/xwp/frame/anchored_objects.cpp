@@ -175,7 +175,8 @@ int32_t getRiseOverTop(const CWpDocument& document, const CLine& line) {
     const CFrame* column = line.getFrame();
     const bool isAtTop = document.m_bContinuousView && !IsWebType(document.m_nTypeCode) && column &&
                          column->m_nType == FrameType::body && !line.getPrevInList();
-    return isAtTop ? getObjectRise(document, line) : 0;
+    const CPage* paper = isAtTop ? document.m_Pages.getPage(1) : nullptr;
+    return paper ? std::min(getObjectRise(document, line), std::max(paper->m_Setup.marginTop, 0)) : 0;
 }
 
 }  // namespace kx

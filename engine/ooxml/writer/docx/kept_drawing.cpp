@@ -23,15 +23,50 @@ namespace {
 constexpr const char* kCopiedParts = "word/drawings/part";
 constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
+bool HasShapeType(std::string_view markup, std::string_view id) {
+    return std::ranges::count(ValuesOf("id", markup), id) > 0;
+}
+
+// Of the shapes in a drawing that name a type.
+std::vector<std::string_view> ShapeTypesOf(std::string_view markup) {
+    std::vector<std::string_view> types = ValuesOf("type", markup);
+    std::erase_if(types, [](std::string_view type) { return !type.starts_with('#'); });
+    for (std::string_view& type : types) type.remove_prefix(1);
+    return types;
+}
+
 // A shape whose type is defined in another drawing could lose its outline.
 bool HasItsShapeTypes(std::string_view markup) {
-    constexpr std::string_view kReference = " type=\"#";
-    for (size_t at = 0; (at = markup.find(kReference, at)) != markup.npos;) {
-        at += kReference.size();
-        const std::string id(markup.substr(at, markup.find('"', at) - at));
-        if (markup.find(" id=\"" + id + '"') == markup.npos) return false;
+    return std::ranges::all_of(ShapeTypesOf(markup),
+                               [&](std::string_view id) { return HasShapeType(markup, id); });
+}
+
+// The element that defines it, in whichever drawing of the part. Empty for none.
+std::string_view FindShapeType(const SourceFilePart& file, std::string_view id) {
+    constexpr std::string_view kType = "<v:shapetype";
+    const std::string_view text = file.root().text;
+    for (size_t at = 0; (at = text.find(kType, at)) != text.npos; at += kType.size()) {
+        const XmlSource type = XmlSource::RootOf(text.substr(at));
+        if (type.attribute("id") == id) return type.text;
     }
-    return true;
+    return {};
+}
+
+// Programs define each type only once in a part, with the first drawing that has such a shape.
+std::string WithItsShapeTypes(const SourceFilePart* file, const word::FileDrawing& drawing) {
+    std::string markup = drawing.markup, types;
+    if (!file || file->name() != drawing.part) return markup;
+    for (const std::string_view id : ShapeTypesOf(markup))
+        if (!HasShapeType(markup, id) && !HasShapeType(types, id)) types += FindShapeType(*file, id);
+    if (types.empty()) return markup;
+    const auto withTypes = [&](XmlSource picture) {
+        return picture.withContent(types + std::string(picture.content()));
+    };
+    for (const char* picture : {"pict", "object"}) {
+        const XmlSource root{markup};
+        markup = root.name() == picture ? withTypes(root) : root.withDescendants(picture, withTypes);
+    }
+    return markup;
 }
 
 bool IsBullet(const DocxWriter& save, XmlSource item) {
@@ -229,6 +264,7 @@ static std::string WithNewHeight(std::string markup, const DrawingStack& stack, 
 static std::optional<std::string> MarkupOfUnchanged(PartWriter& part, const word::FileDrawing& drawing) try {
     if (drawing.markup.empty() || !StandsAlone(part.save, drawing)) return std::nullopt;
     word::FileDrawing own = drawing;
+    own.markup = WithItsShapeTypes(part.source(), drawing);
     if (!HasItsShapeTypes(own.markup)) own.markup = WithoutFallback(own.markup);
     return HasItsShapeTypes(own.markup) ? WithOwnIds(part, own) : std::nullopt;
 } catch (const DamagedData&) {  // it is written from the model
@@ -285,7 +321,7 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     constexpr std::string_view kText = "txbxContent";
     word::FileDrawing drawing = *edited.drawing;
     std::string& own = drawing.markup;
-    own = WithoutFallback(own);
+    own = WithoutFallback(WithItsShapeTypes(part.source(), drawing));
     if (own.empty() || !HasItsShapeTypes(own)) return std::nullopt;
     // The shapes on a canvas do not grow with it.
     if (edited.isResized && !XmlSource{own}.descendants("wpc").empty()) return std::nullopt;
