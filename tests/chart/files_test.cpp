@@ -15,6 +15,7 @@
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/blip.h"
@@ -645,6 +646,31 @@ TEST(ChartPart, AChartWithoutNumbersInItsFileLeavesNoFormulaUncalculated) {
     EXPECT_EQ(ChartOf(sheet).itemsOf(1, ValueKind::values).items, std::vector<xlsOperand>{6.0});
     EXPECT_EQ(ChartOf(sheet).itemsOf(0, ValueKind::values).items, std::vector<xlsOperand>{7.0});
     EXPECT_EQ(sheet.valueAt(0, 0), xlsOperand(7.0));
+}
+
+TEST(ChartPart, ErrorBarsAreReadFromCellsOfWhichItHasNoValues) {
+    const auto workbook = WorkbookOpen(PackageOfText(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData><row><c><v>10</v></c><c><v>20</v></c></row><row><c><v>1</v></c><c><v>2</v></c></row></sheetData><drawing r:id="d"/></worksheet>
+--- _rels/one.rels
+<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+--- drawing
+<wsDr><absoluteAnchor><pos x="0" y="0"/><ext cx="9" cy="9"/><graphicFrame><graphic><graphicData><chart r:id="c"/></graphicData></graphic></graphicFrame></absoluteAnchor></wsDr>
+--- _rels/drawing.rels
+<Relationships><Relationship Id="c" Target="chart" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/chart"/></Relationships>
+--- chart
+<chartSpace><chart><plotArea><barChart><ser><errBars><errValType val="cust"/><plus><numRef><f>S!$A$2:$B$2</f><numCache><ptCount val="0"/></numCache></numRef></plus><minus><numRef><f>S!$B$2</f></numRef></minus></errBars><val><numRef><f>S!$A$1:$B$1</f></numRef></val></ser></barChart></plotArea></chart></chartSpace>
+)"));
+    workbook->ensureSheetLoaded(0);
+    xlsChartObject& object = ChartOf(*workbook->getSheet(0));
+    object.refreshData();
+    const std::vector<ErrorReach> reaches = ChartValues(object.chart).plotted()[0]->yErrors;
+    ASSERT_EQ(reaches.size(), 2u);
+    EXPECT_EQ(reaches[0].above, 1);
+    EXPECT_EQ(reaches[1].above, 2);
+    EXPECT_EQ(reaches[0].below, 2) << "a single amount is that of all points";
+    EXPECT_EQ(reaches[1].below, 2);
 }
 
 TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {

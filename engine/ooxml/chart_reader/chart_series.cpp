@@ -81,6 +81,22 @@ sheet::FormulaPtr WithAbsoluteReferences(const sheet::FormulaPtr& formula) {
     return std::make_shared<const sheet::xlsCompiledFormula>(std::move(tokens), formula->arrayBlock());
 }
 
+// Some programs name the cells of custom error bars without their values. The cells have been read by now.
+std::vector<sheet::xlsOperand> AmountsOf(const xlsSeriesFormula& source, sheet::xlsSheet& home,
+                                         int32_t& room) {
+    const bool hasValues = std::ranges::any_of(source.cache.items, &sheet::xlsOperand::isNumber);
+    if (hasValues || !source.formula || !source.formula->singleReference()) return source.cache.items;
+    std::vector<sheet::xlsOperand> amounts;
+    for (const auto& [sheet, range, rowsBelow] : source.areas(home)) {
+        if (range.cellCount() > room) return {};
+        room -= static_cast<int32_t>(range.cellCount());
+        for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
+            for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
+                amounts.push_back(sheet->valueAt(row, col));
+    }
+    return amounts;
+}
+
 }  // namespace
 
 SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) {
@@ -214,7 +230,8 @@ void XlsxChartSeries::convertErrorBars(const ChartNode& element, xlsChartSeries&
     SetIfGiven(bars.value, element["val"].real());
     for (const auto& [name, amounts] :
          {std::pair{"plus", &bars.amountsAbove}, {"minus", &bars.amountsBelow}}) {
-        for (const sheet::xlsOperand& item : readSource(element[name]).cache.items)
+        for (const sheet::xlsOperand& item :
+             AmountsOf(readSource(element[name]), m_object.sheet(), m_roomForItems))
             amounts->push_back(item.isNumber() ? item.getValue() : 0);
     }
     looks.readLine(element, bars.line, SolidLine(sheet::kAutomaticForeground));

@@ -25,8 +25,9 @@ Spread SpreadOf(const std::vector<double>& values) {
     return spread;
 }
 
+// A single amount is that of all points.
 double AmountAt(const std::vector<double>& amounts, size_t point) {
-    return point < amounts.size() ? amounts[point] : 0;
+    return amounts.size() == 1 ? amounts.front() : point < amounts.size() ? amounts[point] : 0;
 }
 
 }  // namespace
