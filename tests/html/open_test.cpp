@@ -276,6 +276,15 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
          "<h1>d</h1>",
          "b|"},
         {"<font style='display:none'>a<img src=x></font>b", "b|"},
+        // A page is some 800 pixels wide.
+        {"<style>@media (min-width:40em){p{display:none}} @media only screen and (max-width:500px),print{b{"
+         "display:none}} @media not print{i{display:none}} @media (width>=2000px){u{display:none}}</style>"
+         "<p>a</p><b>b</b><i>c</i><u>d</u>",
+         "bd|"},
+        {"<style media='screen and (max-width:30em)'>b{display:none}</style><style>.s{position:absolute;clip:"
+         "rect(0 0 0 0)} .l{position:absolute;left:-9999px}</style><b>a</b><i class=s>b</i><a class=l>c</a>"
+         "<i style='clip:rect(0,0,0,0)'>d</i>",
+         "ad|"},
         {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
         {"<h1>a<a href=x style='visibility:hidden'>b<img src=c></a></h1>d<b hidden>e</b>", "a|d|"},
         {"<style>.x{display:block}</style><div hidden class=x>a</div><dialog open>b</dialog>", "a|b|"},

@@ -11,12 +11,15 @@
 #include "engine/html/convert/lists.h"
 #include "engine/html/convert/pictures.h"
 #include "engine/html/convert/vml_shapes.h"
+#include "engine/html/css/media_query.h"
 #include "engine/html/parse/charset.h"
 #include "engine/html/parse/element_builder.h"
 #include "engine/html/parse/entities.h"
 #include "engine/html/table/convert_table.h"
 #include "engine/html/text/ascii.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/lookups.h"
 
 namespace kx::html {
 
@@ -178,6 +181,12 @@ Extent ExtentOf(const Node& node, const CssComputedValues::Length& length, std::
     return length ? length->toExtent(node.format.fontSize()) : parseHtmlLength(node.attributes()[attribute]);
 }
 
+// With its margins, which are a part of the page in a browser, too.
+int32_t WidthOfPage(CWpDocument& document) {
+    const CFrame& column = *findLastFrame(document);
+    return column.m_pPage ? column.m_pPage->m_Size.width : column.getWidth();
+}
+
 }  // namespace
 
 HtmlImporter::HtmlImporter(CWpDocument& target, PageSource pageSource,
@@ -198,9 +207,11 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
     : m_importer(importer),
       m_location(page.location),
       m_root(importHtml(decodeHtmlBytes(page.bytes, page.charset))),
+      m_rules(WidthOfPage(importer.document)),
       m_markers(importer.fonts) {
-    for (const auto& [text, address] : std::exchange(m_root->styleSheets, {}))
-        address.empty() ? readStyleSheet(text, m_location) : loadLinkedStyleSheet(address, m_location);
+    for (const auto& [text, address, media] : std::exchange(m_root->styleSheets, {}))
+        if (MatchesScreen(media, WidthOfPage(importer.document)))
+            address.empty() ? readStyleSheet(text, m_location) : loadLinkedStyleSheet(address, m_location);
     m_rules.resolveVariables(*m_root);
     if (const CssComputedValues::Length size = styleOf(m_root->page).fontSize)
         m_rules.setRootFontSize(size->cssLengthToTwips(Format::kBaseFontSize, Format::kBaseFontSize));

@@ -64,6 +64,15 @@ PictureSize SizeOf(const Node& image, VxPoint pixels) {
     return {shown, PictureShare{.full = full, .shown = shown}};
 }
 
+// Room for the words that a page has for a picture, which is not there.
+VxPoint SizeOfWords(std::string_view words, const Format& format) {
+    constexpr int32_t kMostLetters = 1000;
+    const auto letters = static_cast<int32_t>(std::min<size_t>(words.size(), kMostLetters));
+    const int32_t length = format.fontSize() * (letters + 4) / 2, width = std::max(format.width, 1),
+                  lines = length > width ? 2 + length / width : 1;
+    return {std::min(length, width), lines * format.fontSize() * 3 / 2};
+}
+
 CssBorder BorderOf(const Node& image) {
     CssBorder border;
     if (const Extent width = parseHtmlLength(image.attributes()["border"]))
@@ -131,7 +140,13 @@ void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
     const HtmlImporter::HtmlImagePicture* picture = FindPicture(image);
     if (!picture) return;
-    const PictureSize size = SizeOf(image, picture->size);
+    const std::string_view words = Trimmed(attributes["alt"]);
+    PictureSize size = SizeOf(image, picture->size);
+    // Its own size is not known, and must not be saved.
+    if (!picture->image && !image.width() && !image.height()) {
+        if (!words.empty()) size.shown = SizeOfWords(words, image.format);
+        size.share = PictureShare{.full = {}, .shown = size.shown};
+    }
     std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), *picture, size.shown);
     if (size.share) AsPictureFrame(frame.get())->setShare(*size.share);
     frame->m_strTag = Utf8ToRefString(attributes["alt"]);

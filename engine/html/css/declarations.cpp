@@ -262,6 +262,24 @@ void ReadTransform(Values& values, std::string_view text) {
     values.flipV = flipV;
 }
 
+// "rect(top, right, bottom, left)", which counts for boxes out of the flow only.
+void ReadClip(Values& values, std::string_view text) {
+    TakeUpTo(text, "(");
+    const std::vector<std::string_view> sides = Split(text, " ,)");
+    const auto meet = [&](size_t first, size_t second) {
+        const CssComputedValues::Length a = makeCssLength(sides[first]), b = makeCssLength(sides[second]);
+        return a && b && b->value <= a->value;
+    };
+    values.isClippedAway = sides.size() == 4 && (meet(0, 2) || meet(3, 1));
+}
+
+// "inset(50%)"
+void ReadClipPath(Values& values, std::string_view text) {
+    const bool isInset = EqualsNoCase(TakeUpTo(text, "("), "inset");
+    const CssComputedValues::Length inset = makeCssLength(TakeUpTo(text, " ,)"));
+    values.isClippedAway = isInset && inset && inset->kind == CssLength::Kind::percent && inset->value >= 50;
+}
+
 }  // namespace
 
 std::optional<ClearedSides> ParseClear(std::string_view text) {
@@ -283,6 +301,8 @@ constexpr Keyword<Reader> kProperties[] = {
     {"background-repeat", ReadBackgroundRepeat},
     {"background-size", ReadBackgroundSize},
     {"clear", Read<&Values::clear, ParseClear>},
+    {"clip", ReadClip},
+    {"clip-path", ReadClipPath},
     {"color", Read<&Values::color, ParseTextColor>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},
@@ -366,9 +386,10 @@ void CssComputedValues::merge(const CssComputedValues& other) {
          &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker, &Values::markerBeforeItem);
-    take(&Values::display, &Values::invisible, &Values::floatSide, &Values::clear, &Values::position,
-         &Values::left, &Values::top, &Values::width, &Values::maxWidth, &Values::height, &Values::zIndex,
-         &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);
+    take(&Values::display, &Values::invisible, &Values::isClippedAway, &Values::floatSide, &Values::clear,
+         &Values::position, &Values::left, &Values::top, &Values::width, &Values::maxWidth, &Values::height,
+         &Values::zIndex, &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH,
+         &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
         SetIfGiven(padding[side], other.padding[side]);
@@ -382,6 +403,16 @@ std::optional<uint32_t> CssComputedValues::backgroundOn(uint32_t behind) const {
     for (const auto& layer : {backgroundColor, isLine ? std::nullopt : gradient})
         if (layer && layer->color != kNoColor) shown = layer->on(shown.value_or(behind));
     return shown;
+}
+
+bool CssComputedValues::isHidden() const {
+    constexpr int32_t kFarAway = -900 * kTwipsPerPixel, kUsualFontSize = 240;
+    const auto isFar = [](const Length& place) {
+        return place && place->cssLengthToTwips(kUsualFontSize, 0) <= kFarAway;
+    };
+    const bool isOutOfSight =
+        position == Position::absolute && (isClippedAway == true || isFar(left) || isFar(top));
+    return display == Display::none || invisible == true || isOutOfSight;
 }
 
 void CssComputedValues::resolveRootFontSizes(int32_t twips) {

@@ -58,6 +58,7 @@ struct CssComputedValues {
     // ---- Boxes
     std::optional<Display> display;
     std::optional<bool> invisible;
+    std::optional<bool> isClippedAway;   // nothing of it is left
     std::optional<ParaAlign> floatSide;  // left or right; justify for none
     std::optional<ClearedSides> clear;
     std::optional<Position> position;
@@ -84,7 +85,8 @@ struct CssComputedValues {
     std::optional<uint32_t> backgroundOn(uint32_t behind) const;
     // The size that "rem" refers to.
     void resolveRootFontSizes(int32_t twips);
-    bool isHidden() const { return display == Display::none || invisible == true; }
+    // Also for a text that only programs that read aloud shall find.
+    bool isHidden() const;
 };
 
 }  // namespace kx::html

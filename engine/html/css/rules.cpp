@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "engine/common/numbers.h"
+#include "engine/html/css/media_query.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/rgb.h"
 
@@ -36,13 +37,13 @@ std::string_view TakeAtRule(std::string_view& text) {
 }
 
 // The address in what follows "@import", unless it is for other media: "url(a.css) screen;".
-std::string_view ImportedAddress(std::string_view text) {
+std::string_view ImportedAddress(std::string_view text, int32_t pageWidth) {
     text = Trimmed(text, " \t\n\r\f;");
     const bool isFunction = StartsNoCase(text, "url(");
     const std::string_view end = isFunction ? ")" : text.substr(0, 1);
     text.remove_prefix(isFunction ? 4 : end.size());
     const std::string_view address = TakeUpTo(text, end);
-    return IsForScreen(text) ? Unquoted(address) : std::string_view();
+    return MatchesScreen(text, pageWidth) ? Unquoted(address) : std::string_view();
 }
 
 // The arguments of a function up to its closing parenthesis, without the name and the parentheses.
@@ -107,13 +108,14 @@ void CssRuleList::parseStyleSheet(std::string_view text, const SheetReader& impo
         if (rest.starts_with('@')) {
             std::string_view block = rest;
             const std::string_view head = TakeUpTo(block, "{;}");
-            if (StartsNoCase(head, kMedia) && IsForScreen(head.substr(kMedia.size()))) {
+            if (StartsNoCase(head, kMedia) && MatchesScreen(head.substr(kMedia.size()), m_pageWidth)) {
                 rest = block;
                 continue;
             }
             const std::string_view rule = TakeAtRule(rest);
             if (!StartsNoCase(rule, kImport)) continue;
-            if (const auto address = ImportedAddress(rule.substr(kImport.size())); !address.empty())
+            if (const auto address = ImportedAddress(rule.substr(kImport.size()), m_pageWidth);
+                !address.empty())
                 import(address);
             continue;
         }

@@ -24,6 +24,9 @@ class CssRuleList {
 public:
     using SheetReader = std::function<void(std::string_view address)>;
 
+    // The page's width in twips is for the rules that depend on it.
+    explicit CssRuleList(int32_t pageWidth) : m_pageWidth(pageWidth) {}
+
     // Calls the reader for each sheet that this one imports.
     void parseStyleSheet(std::string_view text, const SheetReader& import);
     // After the last style sheet.
@@ -79,6 +82,7 @@ private:
     std::string withVariables(std::string_view declarations) const;
     std::vector<const CssRule*> rulesFor(const HtmlElement& element) const;
 
+    const int32_t m_pageWidth;
     int32_t m_rootFontSize = 240;
     std::unordered_map<std::string, std::string> m_variables;  // with their "--"
     std::vector<Block> m_blocks;

@@ -50,13 +50,44 @@ bool IsDrawing(const CFrame& frame) {
            frame.m_nType == FrameType::textBox;
 }
 
+// The room between a frame and the edges of its column, with text in it.
+struct RoomAtSides {
+    int64_t left = 0;
+    int64_t right = 0;
+
+    explicit RoomAtSides(const CFrame& frame) {
+        if (frame.isInline() || frame.m_nWrapMode != WrapMode::square || !frame.m_pAnchorLine) return;
+        const VxRect &box = frame.m_rcFrame, &column = frame.m_pAnchorLine->getFrame()->m_rcFrame;
+        left = int64_t{box.left} - column.left;
+        right = int64_t{column.right} - box.right;
+    }
+};
+
+// Web pages have text at one side of a frame only. What has it at both, about as much, stands between lines.
+bool IsInMiddle(const CFrame& frame) {
+    constexpr int64_t kLeast = 720;
+    const RoomAtSides room(frame);
+    const auto [less, more] = std::minmax(room.left, room.right);
+    return frame.m_nInlineAlign == InlineAlign::none && less >= kLeast && 2 * less > more;
+}
+
 // The side at which it floats with the text beside it; empty for other frames.
 std::string_view SideOf(const CFrame& frame) {
-    if (frame.isInline() || frame.m_nWrapMode != WrapMode::square || !frame.m_pAnchorLine) return {};
+    if (frame.isInline() || frame.m_nWrapMode != WrapMode::square || !frame.m_pAnchorLine ||
+        IsInMiddle(frame))
+        return {};
     if (frame.m_nInlineAlign != InlineAlign::none)
         return frame.m_nInlineAlign == InlineAlign::left ? "left" : "right";
-    const VxRect &box = frame.m_rcFrame, &column = frame.m_pAnchorLine->getFrame()->m_rcFrame;
-    return int64_t{box.left} - column.left > int64_t{column.right} - box.right ? "right" : "left";
+    const RoomAtSides room(frame);
+    return room.left > room.right ? "right" : "left";
+}
+
+// All words in a drawing.
+std::u16string TextOf(const CFrame& frame) {
+    std::u16string text = frame.getPlainText();
+    if (const CFrameList* members = frame.getChildren())
+        for (const CFrame& member : *members) text += u' ' + TextOf(member);
+    return text;
 }
 
 // From where the paragraph begins, as it is read.
@@ -134,6 +165,7 @@ void AddSize(const PictureShare* share, const VxRect& place, AttributeText& attr
         attributes.add("width", std::to_string(share->percent) + '%');
         return;
     }
+    if (share && share->full == VxPoint()) return;  // it was never seen
     const VxPoint size = share ? share->full : VxPoint(place.width(), place.height());
     attributes.add("height", twipsToPx(size.y)).add("width", twipsToPx(size.x));
 }
@@ -236,7 +268,8 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
     if (!placement.isInline && side.empty()) {
         VxPoint beyondFrame = covered.topLeft();
         beyondFrame -= frame.m_rcFrame.topLeft();
-        style.add("position", frame.m_nWrapMode == WrapMode::topAndBottom ? "relative" : "absolute");
+        style.add("position",
+                  frame.m_nWrapMode == WrapMode::topAndBottom || IsInMiddle(frame) ? "relative" : "absolute");
         style.add("margin-left", std::to_string(placement.corner.x + twipsToPx(beyondFrame.x)));
         style.add("margin-top", std::to_string(placement.corner.y + twipsToPx(beyondFrame.y)));
         style.add("z-index", "-1");  // a browser may place text over it, since it has no pages
@@ -248,7 +281,7 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
         .add("height", twipsToPx(covered.height()));
     if (!side.empty()) attributes.add("align", side);
     const std::string text =
-        Utf16ToUtf8(frame.m_strTag.isEmpty() ? frame.getPlainText() : std::u16string(frame.m_strTag.view()));
+        Utf16ToUtf8(frame.m_strTag.isEmpty() ? TextOf(frame) : std::u16string(frame.m_strTag.view()));
     attributes.add("alt", Trimmed(text)).add(style);
     writer.out.write("<![if !vml]>");
     writer.out.writeStartTag("img", attributes);
@@ -365,7 +398,8 @@ int32_t Placement::lengthOf(int32_t twips) const { return isInGroup ? twips : tw
 
 StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     StyleText style;
-    const bool isInFlow = frame.m_nWrapMode == WrapMode::topAndBottom || !placement.side.empty();
+    const bool isInFlow =
+        frame.m_nWrapMode == WrapMode::topAndBottom || !placement.side.empty() || IsInMiddle(frame);
     style.add("position", placement.isInline ? "static" : isInFlow ? "relative" : "absolute");
     if (!placement.side.empty()) style.add("float", placement.side);
     if (placement.side == "right")

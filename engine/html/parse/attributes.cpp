@@ -58,13 +58,6 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text) {
     return FindKeyword(kAligns, Trimmed(text));
 }
 
-bool IsForScreen(std::string_view media) {
-    const std::vector<std::string_view> names = Split(media, ",");
-    return names.empty() || std::ranges::any_of(names, [](std::string_view name) {
-               return EqualsNoCase(name, "screen") || EqualsNoCase(name, "all");
-           });
-}
-
 uint32_t TranslucentColor::on(uint32_t behind) const {
     const auto shown = [&](uint8_t above, uint8_t below) {
         return static_cast<uint8_t>(std::lround(below + (above - below) * std::clamp(opacity, 0.0, 1.0)));

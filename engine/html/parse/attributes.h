@@ -58,9 +58,6 @@ Extent parseHtmlLength(std::string_view text);
 std::optional<int32_t> ParseCount(std::string_view text);
 std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
 
-// Whether a style sheet for these media counts. Conditions, such as a width, are never met.
-bool IsForScreen(std::string_view media);
-
 // One that may let what is behind it shine through.
 struct TranslucentColor {
     uint32_t color = 0;  // 0x00BBGGRR

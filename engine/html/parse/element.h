@@ -51,6 +51,7 @@ struct HtmlDocumentElement : HtmlElement {
     struct StyleSheet {
         std::string text;
         std::string address;
+        std::string media;
     };
 
     HtmlDocumentElement() {

@@ -161,13 +161,13 @@ private:
     // Returns false for an element of the page's body.
     bool readHeadElement(HtmlToken& token) {
         const bool isSheet = token.tag == Tag::style || token.tag == Tag::link;
-        if (isSheet && !IsForScreen(token.attributes["media"])) return true;
         if (isSheet && findOpen({Tag::templateText})) return true;  // it is for that component only
+        const std::string media(isSheet ? token.attributes["media"] : std::string_view());
         if (token.tag == Tag::style) {
-            m_root.styleSheets.push_back({.text = std::string(token.text)});
+            m_root.styleSheets.push_back({std::string(token.text), "", media});
         } else if (token.tag == Tag::link) {
             if (EqualsNoCase(token.attributes["rel"], "stylesheet"))
-                m_root.styleSheets.push_back({.address = std::string(token.attributes["href"])});
+                m_root.styleSheets.push_back({"", std::string(token.attributes["href"]), media});
         } else if (token.tag == Tag::title) {
             if (m_root.title.empty()) m_root.title = decodeCharacterReferences(Trimmed(token.text));
         } else if (token.tag == Tag::meta) {

@@ -15,10 +15,12 @@
 #include "engine/shape/geometry/shape_shadow.h"
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/draw/icons.h"
+#include "engine/xwp/draw/text_in_rect.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 
 namespace kx {
 
@@ -70,6 +72,28 @@ void LoadNamedPicture(CPictureFrame& frame) {
 void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     const ClipScope inside(drawing, place);
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
+}
+
+// The words that a web page has for a picture, in lines of about its width; else an icon.
+void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, const VxRect& place) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    const CTextChar* anchor =
+        frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    if (!document || !anchor || frame.m_strPicturePath.isEmpty() || frame.m_strTag.isEmpty())
+        return DrawIcon(drawing, place);
+    const ClipScope inside(drawing, place);
+    if (!inside.isOpen()) return;
+    const CCharAttr& look = document->m_CharAttrPool.get(anchor->attrIndex);
+    const int32_t size = std::max<int32_t>(look.size, 20);
+    const auto most = static_cast<size_t>(std::max(frame.getWidth(), size) * int64_t{2} / size);
+    VxRect line = frame.m_rcFrame;
+    for (std::u16string_view rest = frame.m_strTag.view(); !rest.empty() && line.top < line.bottom;) {
+        const size_t blank = rest.size() > most ? rest.rfind(u' ', most) : rest.npos;
+        const size_t end = blank == rest.npos ? std::min(rest.size(), most) : blank + 1;
+        DrawTextInRect(*document, drawing, rest.substr(0, end), &look, drawing.view.toView(line), {});
+        rest.remove_prefix(end);
+        line.top += size * 5 / 4;
+    }
 }
 
 // A chart, whose source has no bytes, draws the fill of its frame itself, as translucent as that is.
@@ -149,7 +173,7 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     if (CDrawObject* object = frame.getDrawObject())
         object->draw(drawing, frame.m_rcFrame, hasPicture && IsFilledChart(frame));
     if (frame.m_bPictureMissing) {
-        DrawIcon(drawing, place);
+        DrawSubstitute(drawing, frame, place);
     } else if (!drawing.showsPictures) {
         drawSelectionOutline(drawing, frame);
     } else if (hasPicture) {

@@ -120,6 +120,7 @@ bool CPictureFrame::followColumn(int32_t width) {
     constexpr int32_t kUnseen = 15;
     if (!getShare()) return false;
     const VxPoint full = m_Share->full;
+    if (full == VxPoint()) return false;  // of a picture that nobody has seen here
     width = std::max(
         m_Share->percent > 0 ? MulDivRound(width, m_Share->percent, 100) : std::min(width, full.x), 1);
     if (std::abs(width - m_Share->shown.x) < kUnseen) return false;
