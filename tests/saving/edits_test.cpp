@@ -401,6 +401,12 @@ TEST(Saving, KeepsWhatAnEditShows) {
          P("signs", "<w:pStyle w:val='S'/>") +
              P("<m:oMath xmlns:m='http://m/'><m:r><m:t>a+b</m:t></m:r></m:oMath>" + R("end")),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"a+b")), deleteChar(d, Side::before); }},
+        {"a formula behind which the paragraph is divided",
+         P("<m:oMath xmlns:m='http://m/'><m:r><m:t>a+b</m:t></m:r></m:oMath>" + R("end")),
+         [](CWpDocument& d) {
+             const CLocation formula = PlaceOf(d, u"a+b");
+             return editTextAt(d, {formula.line, formula.index + 3}), typeChar(d, u'\n');
+         }},
         {"the look of a label and the first letters behind it", Item("one") + Item("two"),
          [](CWpDocument& d) { return Select(d, u"one", u"tw"), setTextColour(d, 0x2030F0, false); }},
         {"the look of a phonetic guide and its text",

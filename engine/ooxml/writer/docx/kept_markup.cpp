@@ -305,11 +305,18 @@ std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
         .value_or(mark.change ? ChangeMarkup(id, *mark.change) : std::string());
 }
 
+// When a paragraph was divided right behind a kept element, its end mark is in the next one.
+static std::span<const CTextChar> FirstLetters(std::span<const CTextChar> cells, size_t count) {
+    size_t end = 0;
+    for (; count > 0 && end < cells.size(); ++end) count -= IsPlainTextCharacter(cells[end]);
+    return cells.first(end);
+}
+
 // Written instead of the text, if that has not changed. What somebody has typed at its edges is text beside
 // it. One without a text may have no end mark.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     std::span<const CTextChar> marked = word::CellsOfFileMark(m_rest, id);
-    if (marked.size() == m_rest.size()) marked = {};
+    if (marked.size() == m_rest.size()) marked = FirstLetters(m_rest, mark.text.size());
     const std::optional<KeptElementText> found = FindKeptText(marked, mark.text);
     if (!found) return;
     const std::vector<CTextChar>& shown = found->text;
