@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
@@ -180,6 +182,27 @@ TEST_F(ArtFrames, AFillHasTheLooksOfItsPictureInIt) {
     ASSERT_TRUE(GetImageInfo(frame.getEncodedData().span(), before) &&
                 GetImageInfo(AsPictureFrame(read.get())->getEncodedData().span(), after));
     EXPECT_EQ(std::pair(after.width, after.height), std::pair(before.width / 2, before.height));
+}
+
+TEST_F(ArtFrames, TheFillBehindAPictureThatIsCutToAFormIsDrawnIntoIt) {
+    constexpr uint32_t kWhite = 0xFFFFFF, kRed = 0x0000FF, kBlue = 0xFF0000;
+    const auto frame =
+        XwpCreatePictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
+    frame->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kEllipse);
+    frame->setPictureAttr({.transparentColor = kWhite});
+    const auto coloursOn = [&](const CFillAttr& behind) {
+        frame->getDrawObject()->m_Fill = behind;
+        const auto read = through(*frame);
+        EngineBitmap pixels;
+        EXPECT_TRUE(pixels.decodeMemory(AsPictureFrame(read.get())->getEncodedData().span(), {}));
+        std::set<uint16_t> colours;
+        for (int32_t y = 0; y < pixels.height(); ++y)
+            colours.insert(pixels.pixels()->row16(y), pixels.pixels()->row16(y) + pixels.width());
+        return colours.size();
+    };
+    EXPECT_LE(coloursOn({.kind = FillKind::solid, .color = kRed}), 2u);
+    EXPECT_GT(coloursOn({.kind = FillKind::gradient, .gradientStyle = 0, .color = kRed, .backColor = kBlue}),
+              3u);
 }
 
 TEST_F(ArtFrames, APictureIsSeenWhateverLiesBehindIt) {

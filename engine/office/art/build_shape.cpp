@@ -14,6 +14,7 @@
 #include "engine/office/art/shape_link.h"
 #include "engine/office/art/tile_size.h"
 #include "engine/office/word/bookmark_names.h"
+#include "engine/paint/raster_painter.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/shape/preset/preset_types.h"
@@ -207,14 +208,16 @@ void WriteRotation(Shape& shape, const CDrawObject& object) {
 }
 
 // Nothing for a picture without clear parts.
-std::optional<ExportedPicture> DrawOnColor(const SharedBytes& encoded, const ImageAttributes& look,
-                                           uint32_t color) {
-    EngineBitmap pixels, colored;
+std::optional<ExportedPicture> DrawOnFill(const SharedBytes& encoded, const ImageAttributes& look,
+                                          const CFillAttr& fill) {
+    EngineBitmap pixels, filled;
     if (!pixels.decodeMemory(encoded.span(), {.attributes = &look}) || !pixels.mask()) return std::nullopt;
-    if (!colored.createCompatible(pixels)) throw EngineError(kErrorOutOfMemory, "a picture on a colour");
-    colored.fill(color);
-    colored.copyFrom(0, 0, pixels, 0, 0, pixels.width(), pixels.height());
-    return PixelsToPngPicture(colored);
+    if (!filled.createCompatible(pixels)) throw EngineError(kErrorOutOfMemory, "a picture on a fill");
+    filled.fill(fill.color);
+    if (RasterPainter painter; fill.kind != FillKind::solid && painter.attachBitmap(&filled))
+        FillRectShaded(fill, painter, VxRect(0, 0, filled.width(), filled.height()));
+    filled.copyFrom(0, 0, pixels, 0, 0, pixels.width(), pixels.height());
+    return PixelsToPngPicture(filled);
 }
 
 }  // namespace
@@ -224,8 +227,7 @@ uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips, const CFil
     if (!encoded) return AddDrawnPicture(frame, blips);
     const ImageAttributes look = frame.getShownAttr();
     if (behind.isVisible() && behind.opacity == UINT8_MAX)
-        if (const auto colored = DrawOnColor(encoded, look, behind.color))
-            return blips.add(colored->bytes.span());
+        if (const auto filled = DrawOnFill(encoded, look, behind)) return blips.add(filled->bytes.span());
     const auto drawn = look != ImageAttributes() ? DrawEffects(encoded, look) : std::nullopt;
     return blips.add(drawn ? drawn->bytes.span() : encoded.span());
 }
