@@ -3,6 +3,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/code_page.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/office/xls/digit_width.h"
 #include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/style_records.h"
 #include "engine/office/xls/xls_reader.h"
@@ -222,7 +223,7 @@ private:
         m_file.formatCount = m_workbook.formats.size();
         const xlsSheet* active = m_file.links.sheetAt(m_activeSheet);
         m_workbook.finishReading(active ? active->index() : 0);
-        m_file.metrics = xlsCharMetrics::measured(m_workbook);
+        m_file.metrics = xlsCharMetrics::ofFile(m_workbook);
     }
 
     BiffReader& m_file;
@@ -264,11 +265,19 @@ DocumentProperties BiffReader::properties() const {
     return file ? ReadSummaryStreams(CompoundFile(file)) : DocumentProperties();
 }
 
+static std::optional<int32_t> ReadDigitWidth(const std::shared_ptr<CStream>& file) {
+    const auto stream = file ? CompoundFile(file).openStream(kDigitWidthStream) : nullptr;
+    uint8_t pixels = 0;
+    return stream && stream->read(&pixels, 1) == 1 && pixels > 0 ? std::optional<int32_t>(pixels)
+                                                                 : std::nullopt;
+}
+
 std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream, std::shared_ptr<CStream> file) {
     auto workbook = std::make_unique<xlsWorkbook>();
     BiffVersion version = ReadVersion(*stream);
     auto source = std::make_unique<BiffReader>(*workbook, std::move(stream), version);
     source->file = std::move(file);
+    workbook->digitWidth = ReadDigitWidth(source->file);
     BiffWorkbookReader(*source).run();
     workbook->setSource(std::move(source));
     return workbook;

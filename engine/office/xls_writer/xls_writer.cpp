@@ -4,6 +4,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/office/storage/workbook_storage.h"
+#include "engine/office/xls/digit_width.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/model/partial_source.h"
@@ -122,7 +123,8 @@ void WriteBof(BiffRecordWriter& records, Substream kind) {
 }
 
 // `store` takes the finished file.
-static bool SaveWorkbook(xlsWorkbook& workbook, const std::function<void(const SaveState&, WorkbookStorage&)>& store) {
+static bool SaveWorkbook(xlsWorkbook& workbook,
+                         const std::function<void(const SaveState&, WorkbookStorage&)>& store) {
     workbook.recalculateForSave();
     for (const auto& sheet : workbook.sheets()) {
         const std::optional<xlsAutoFilter>& filter = sheet->autoFilterInfo;
@@ -156,6 +158,9 @@ static bool SaveWorkbook(xlsWorkbook& workbook, const std::function<void(const S
         *stream << static_cast<uint32_t>(globalsSize + starts[index]);
     }
     if (save.protection) save.protection->encryptRecords(*stream, *enciphered);
+    if (workbook.digitWidth || workbook.origin() == xlsWorkbook::Origin::xlsx)
+        *storage.createStream(kDigitWidthStream) << static_cast<uint8_t>(
+            std::min<int32_t>(xlsCharMetrics::ofFile(workbook).digitWidth, UINT8_MAX));
     store(save, storage);
     return !save.isTruncated && save.styles.holdsAllFormats();
 }

@@ -26,9 +26,9 @@ xlsCharMetrics xlsCharMetrics::measured(const xlsWorkbook& workbook) {
 }
 
 xlsCharMetrics xlsCharMetrics::ofFile(const xlsWorkbook& workbook) {
-    if (workbook.origin() == xlsWorkbook::Origin::xlsx)
-        return {.digitWidth = workbook.digitWidth.value_or(kXlsxDigitWidth)};
-    return measured(workbook);
+    if (workbook.digitWidth) return {.digitWidth = *workbook.digitWidth};
+    return workbook.origin() == xlsWorkbook::Origin::xlsx ? xlsCharMetrics{.digitWidth = kXlsxDigitWidth}
+                                                          : measured(workbook);
 }
 
 int32_t xlsCharMetrics::toTwips(int32_t widthUnits) const {
