@@ -646,6 +646,30 @@ TEST_F(PptxWriter, EmptyParagraphsKeepTheirBulletsForNewTextAndOthersGetNone) {
     EXPECT_EQ(valuesIn(savedSlide(), "buNone", "-"), "- ");
 }
 
+TEST_F(PptxWriter, AnEmptyItemIsCountedAsSoonAsItHasText) {
+    const std::string item = "<pPr><buAutoNum type='arabicPeriod'/></pPr>",
+                      empty = "<p>" + item + "<endParaRPr/></p>";
+    openParts({{"slide1", Tree(Box(2, "", 400, Para("a", item) + empty + Para("b", item) + empty))}});
+    const auto text = [] {
+        std::u16string all;
+        for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 2).getFirstLine()))
+            for (const CTextChar& cell : paragraph.getChars()) all += static_cast<char16_t>(cell.code);
+        return all;
+    };
+    const std::u16string before = text();
+    ppt::TypeInto(frameOf(1, 2), 1, 0, u"x");
+    const std::u16string typed = text();
+    EXPECT_EQ(typed, u"1.\ta\n2.\tx\n3.\tb\n\n");
+    send(EventCode::undo);
+    EXPECT_EQ(text(), before);
+    send(EventCode::redo);
+    ppt::TypeInto(frameOf(1, 2), 3, 0, u"y");
+    EXPECT_EQ(text(), u"1.\ta\n2.\tx\n3.\tb\n4.\ty\n");
+    save();
+    reopen();
+    EXPECT_EQ(text(), u"1.\ta\n2.\tx\n3.\tb\n4.\ty\n");
+}
+
 TEST_F(PptxWriter, TheSpaceBeforeAParagraphStaysInPercentWhenTextComesOrGoes) {
     const std::string percent = "<spcBef><spcPct val='50000'/></spcBef>",
                       format = "<pPr>" + percent + "</pPr>";

@@ -149,7 +149,8 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
 
     const std::u16string label = paragraph.bulletText(number);
     const int32_t attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
-    for (const char16_t code : label + u'\t') line.m_Chars.add({attrIndex, code});
+    if (number > 0)
+        for (const char16_t code : label + u'\t') line.m_Chars.add({attrIndex, code});
 
     CNumberingLevel level =
         scheme ? LevelOf(*scheme) : CNumberingLevel{.bulletChar = label[0], .format = NumberFormat::bullet};
@@ -162,7 +163,7 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
                                    .levels = NumberingLevels(paragraph, level)};
     line.m_nBulletId = m_document.m_Numbering->findOrAdd(definition) + 1;
     line.m_nOutlineOrder = number;
-    line.m_bRestartsNumbering = scheme && number == scheme->start;
+    line.m_bRestartsNumbering = scheme && number > 0 && number == scheme->start;
 }
 
 void TextConverter::convertRun(const TextRun& run, CLine& line) {
@@ -214,24 +215,31 @@ void TextConverter::addCharacters(const TextRun& run, const CField* link, CLine&
 void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame) {
     m_background = background;
     const std::vector<int32_t> numbers = NumberParagraphs(text);
-    std::array<int32_t, kLevels> lists{};  // CLine::m_nBulletId of the last one on each level
+    struct List {
+        int32_t id = 0;  // CLine::m_nBulletId
+        const BulletNumber* scheme = nullptr;
+    };
+    std::array<List, kLevels> lists;  // the last one on each level
     for (size_t i = 0; i < text.paragraphs.size(); ++i) {
         const TextParagraph& paragraph = text.paragraphs[i];
         CLine& line = *frame.getLineList()->append(std::make_unique<CLine>());
         line.m_bParaStart = line.m_bParaEnd = true;
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
         line.m_nParaAttr = ParagraphToParaAttr(paragraph);
-        // Empty paragraphs have no number, but keep their bullet for new text. It is hidden until then.
-        const bool waitsForText =
-            (paragraph.bullet && std::holds_alternative<BulletChar>(paragraph.bullet->sign)) ||
-            (text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0);
-        if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))
-            ConvertBullet(paragraph, std::max(numbers[i], 1), line);
+        const auto* scheme = paragraph.bullet ? std::get_if<BulletNumber>(&paragraph.bullet->sign) : nullptr;
+        // Empty paragraphs keep their bullet for new text, and it is hidden until then. They are not counted,
+        // so a number comes with the text.
+        const bool waitsForNumber =
+            scheme && paragraph.isEmpty() && (text.paragraphs.size() > 1 || frame.m_nPlaceholderType < 0);
+        if (paragraph.bullet && !paragraph.runs.empty())
+            ConvertBullet(paragraph, waitsForNumber ? 0 : std::max(numbers[i], 1), line);
         // The items of a list share its definition, however they look, so that they are counted together.
+        List& list = lists[line.m_nLevel];
         if (numbers[i] > 0) {
-            int32_t& list = lists[line.m_nLevel];
-            if (line.m_bRestartsNumbering) list = line.m_nBulletId;
-            line.m_nBulletId = list;
+            if (line.m_bRestartsNumbering) list = {line.m_nBulletId, scheme};
+            line.m_nBulletId = list.id;
+        } else if (waitsForNumber && list.scheme && *list.scheme == *scheme) {
+            line.m_nBulletId = list.id;
         }
         for (const TextRun& run : paragraph.runs) convertRun(run, line);
 

@@ -13,6 +13,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/notes.h"
@@ -265,6 +266,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
         LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
     GiveHeightForText(document, place, fragment);
     const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
+    const bool needsNumber = waitsForNumber(*place.line->getParaFirstLine());
     const FontSpacing spacing(document, CRange(place), fragment.cells);
     const CRange inserted = insertFragment(document, place, std::move(fragment));
     recordInsertion(document, inserted, type);
@@ -273,10 +275,8 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const TrackedPlace start(document, inserted.start);
     const TrackedPlace end(document, inserted.end);
     layOutEdit(document, inserted);
-    if (addsParagraphs) {
-        settleSpaces(document, {start, end});
-        renumberLabels(document, {start, end});
-    }
+    if (addsParagraphs) settleSpaces(document, {start, end});
+    if (addsParagraphs || needsNumber) renumberLabels(document, {start, end});
     if (addsItemsInNotes) RenumberListsInNotes(document);
     return ToEditablePlace(end);
 }

@@ -211,6 +211,7 @@ private:
     const CLine* findEarlier() {
         for (CLine* line = m_earliest; line && !StartsList(*m_earliest);) {
             line = getParagraphBefore(*line);
+            if (line && waitsForNumber(*line)) continue;
             if (line && line->m_nBulletId == m_earliest->m_nBulletId) {
                 std::optional<CTextCharArray>& model = m_models[line->m_nLevel];
                 if (!model) model = copyCells(getLabelRange(*line)).cells;
@@ -317,6 +318,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const std::vector<CLi
             visit(*line);
             continue;
         }
+        if (waitsForNumber(*line)) continue;
         const bool isBehind = rest == changed.end();
         if (isBehind)
             isAdjacent = isAdjacent && line->m_nBulletId != 0 && AreInOneText(*line, *changed.back());

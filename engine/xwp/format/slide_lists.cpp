@@ -4,6 +4,7 @@
 
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/numbering.h"
@@ -14,6 +15,11 @@ namespace kx {
 bool isBlankItem(CLine& first) {
     const CLocation text = getLabelRange(first).end;
     return text.line->m_bParaEnd && text.index + 1 >= text.line->getCharCount();
+}
+
+bool waitsForNumber(CLine& first) {
+    return first.m_nBulletId != 0 && first.m_nOutlineOrder == 0 &&
+           first.getFrame()->getOwnerDocument()->m_bSlides && isBlankItem(first);
 }
 
 namespace {

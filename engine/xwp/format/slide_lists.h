@@ -11,6 +11,8 @@ class CWpDocument;
 
 // Whether the paragraph has no text, so that its file shows no label there and does not count it.
 bool isBlankItem(CLine& first);
+// Whether it is such a paragraph that the file numbers as soon as it has text. Until then it has no label.
+bool waitsForNumber(CLine& first);
 
 // Joins lists of the slide's text that are one in its file, from the start of the range on. Their labels are
 // not changed yet (list_labels.h). Recorded for undo.
