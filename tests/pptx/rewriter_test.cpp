@@ -2,6 +2,7 @@
 #include "engine/ooxml/writer/xml_merge.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/table/table_build.h"
@@ -35,6 +36,25 @@ TEST_F(PptxRewriter, EditedTextKeepsItsRunsFieldsAndLinksAndGoesOnInheriting) {
     EXPECT_HAS(savedSlide(),
                "<p><a:r>" + look + "<a:t>a&amp;b&lt;\U0001F600 </a:t></a:r>" + date + jump +
                    "</p><p><a:r><a:rPr b=\"1\"/><a:t>la</a:t></a:r><a:r><a:t>st</a:t></a:r></p>");
+}
+
+TEST_F(PptxRewriter, AParagraphOnAnotherLevelGoesOnFollowingTheMaster) {
+    const std::string levels = "<lvl1pPr><buChar char='*'/><defRPr sz='3200'>" + Solid("accent1") +
+                               "</defRPr></lvl1pPr><lvl2pPr><buChar char='*'/><defRPr sz='2000'>" +
+                               Solid("accent1") + "</defRPr></lvl2pPr>";
+    openParts({{"slideLayout1", Tree(Box(2, "<ph idx='1'/>", 400, "<lstStyle>" + levels + "</lstStyle>"))},
+               {"slide1", Tree(Box(2, "<ph idx='1'/>", 400, Para("one") + Para("two") + Para("three")))}});
+    SelectText(frameOf(1, 2), 1, 3, 3);
+    increaseListLevel(document());
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "pPr", "lvl"), "1 ");
+    // It looks as it did, which takes no more than its size.
+    EXPECT_EQ(valuesIn(savedSlide(), "rPr", "sz"), "3200 ");
+    EXPECT_LACKS(savedSlide(), "latin");
+    EXPECT_LACKS(savedSlide(), "srgbClr");
+    EXPECT_LACKS(savedSlide(), "buChar");
+    EXPECT_HAS(savedSlide(), Para("one"));
+    EXPECT_HAS(savedSlide(), Para("three"));
 }
 
 TEST_F(PptxRewriter, TextThatWasCentredAsABlockTakesAnotherAlignment) {

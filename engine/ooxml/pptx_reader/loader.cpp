@@ -3,7 +3,10 @@
 #include <tuple>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/pptx_reader/shapes.h"
@@ -96,15 +99,31 @@ std::u16string PptxLoader::password() const { return m_store->package().protecti
 
 bool PptxLoader::isModifyProtected() const { return m_store->isModifyProtected(); }
 
-ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
+std::string PptxLoader::partOfSlide(int32_t slide) const {
     if (slide < 1 || slide > slideCount()) throw DamagedData("no such slide");
-    const SlidePartEntry& entry = m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)];
-    const std::string partName = m_store->partOf(entry);
+    return m_store->partOf(m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)]);
+}
+
+ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
+    const std::string partName = partOfSlide(slide);
     SlidePartHandler part;
     if (!m_store->package().parseItem(partName, {&part}) && part.shapeTree.children.empty())
         throw DamagedData("slide " + std::to_string(slide) + " cannot be read");
     YieldToNextTask();
+    return convertSlide(slide, partName, part);
+}
 
+ppt::SlideRecord PptxLoader::loadSlide(int32_t slide, const std::string& content) {
+    const std::string partName = partOfSlide(slide);
+    SlidePartHandler part;
+    CMemStream stream(AsBytes(content));
+    if (!SaxParseStream(stream, {&part}, partName)) throw DamagedData("the changed slide cannot be read");
+    return convertSlide(slide, partName, part);
+}
+
+ppt::SlideRecord PptxLoader::convertSlide(int32_t slide, const std::string& partName,
+                                          SlidePartHandler& part) {
+    const SlidePartEntry& entry = m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)];
     const SlideTemplate* base = m_store->templateOfSlide(partName);
     m_store->readOwnTheme(partName, base, part);
     SlideContext context(*m_store, part, base);

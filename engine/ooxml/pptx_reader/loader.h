@@ -13,6 +13,7 @@ struct DocumentFile;
 
 namespace kx::pptx {
 
+class SlidePartHandler;
 class SlideStore;
 
 // Throws EngineError if it is not a package, or needs another password.
@@ -35,11 +36,16 @@ public:
 
     // If a slide is damaged, the shapes before the damage are returned.
     ppt::SlideRecord loadSlide(int32_t slide) override;
+    // The same as if its part had this content.
+    ppt::SlideRecord loadSlide(int32_t slide, const std::string& content);
     ppt::SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<ppt::LayoutEntry> layouts() override;
     DocumentProperties properties() override;
 
 private:
+    std::string partOfSlide(int32_t slide) const;
+    ppt::SlideRecord convertSlide(int32_t slide, const std::string& partName, SlidePartHandler& part);
+
     std::unique_ptr<SlideStore> m_store;
 };
 

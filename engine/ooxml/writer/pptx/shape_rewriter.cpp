@@ -422,6 +422,21 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
     return isInStep ? all : WithDeclarations(*shape, NamespacesOf(source.element));
 }
 
+// Paragraphs that are on another level now go on following the master: the file gets their new levels first,
+// and then what makes them look other than it would show them there.
+RewrittenText ShapeRewriter::rewriteText(XmlSource shape, const Change& text,
+                                         const ppt::TextAsRead& asRead) const {
+    const XmlSource own = shape.child("txBody");
+    RewrittenText all = RewriteText(own, text, TextChanges::all, asRead);
+    if (!all.hasOtherLevels || !readAgain || asRead.wasFitted || asRead.isBlockCentred) return all;
+    RewrittenText levelled = RewriteText(own, text, TextChanges::charactersAndLevels);
+    const std::string before = readAgain(WithChild(shape, "txBody", levelled.body));
+    const XmlSource body = XmlSource{before}.child("txBody");
+    if (!body) return all;
+    levelled.body = RewriteText({levelled.body}, {body, text.after}).body;
+    return levelled;
+}
+
 // Nothing for a change that this kind of element does not support.
 std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame& frame,
                                                        const SourceShape& source, Placing placing) {
@@ -450,8 +465,7 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
     if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {
-        RewrittenText body =
-            RewriteText(element.child("txBody"), text, TextChanges::all, texts[source.asRead]);
+        RewrittenText body = rewriteText(element, text, texts[source.asRead]);
         shape = WithChild({shape}, "txBody", body.body);
         timing.paragraphs[frame.m_nShapeId] = std::move(body.paragraphs);
     }

@@ -2,11 +2,13 @@
 // a frame, are copied.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/ooxml/writer/pptx/text_rewriter.h"
 #include "engine/ooxml/writer/pptx/timing.h"
 #include "engine/ppt/save/slide_frames.h"
 
@@ -22,6 +24,9 @@ public:
 
     // What the slide's texts were like when it was read.
     ppt::TextsAsRead texts;
+    // What the model would make of this shape of the slide: an element like those that are written. Empty if
+    // it cannot be read.
+    std::function<std::string(const std::string& shape)> readAgain;
 
     // ---- Resulting changes for the rest of the slide
     TimingRewriter timing;
@@ -60,6 +65,7 @@ private:
     std::string rewriteGroup(CFrame& frame, const SourceShape& source, Placing placing);
     std::optional<std::string> rewriteDiagram(CFrame& frame, const SourceShape& source, Placing placing);
     std::optional<std::string> rewriteBranches(CFrame& frame, const SourceShape& source, Placing placing);
+    RewrittenText rewriteText(XmlSource shape, const Change& text, const ppt::TextAsRead& asRead) const;
     std::optional<std::string> rewriteShape(XmlSource element, CFrame& frame, const SourceShape& source,
                                             Placing placing);
 

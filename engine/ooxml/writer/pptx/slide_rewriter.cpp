@@ -5,10 +5,14 @@
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
+#include "engine/ooxml/pptx_reader/loader.h"
 #include "engine/ooxml/writer/diagram_drawing.h"
 #include "engine/ooxml/writer/pptx/shape_rewriter.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
+#include "engine/ppt/display/text_fit.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/page.h"
 
 namespace kx::pptx {
@@ -59,6 +63,7 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
     const std::vector<CFrame*> before = asRead.frames();
     ShapeRewriter shapes(m_relations, tree, before);
     shapes.texts = asRead.texts;
+    shapes.readAgain = [this](const std::string& shape) { return readAgain(shape); };
     const std::string rewritten = shapes.rewrite(ppt::FramesOfPage(m_relations.document(), m_page));
     const auto isSame = [](XmlSource one, XmlSource other) { return one.text == other.text; };
     if (std::ranges::equal(tree.children(), XmlSource{rewritten}.children(), isSame)) return m_original;
@@ -71,6 +76,31 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
     return Replaced(slide, root.text, root.withDescendants("timing", [&](XmlSource timing) {
         return shapes.timing.rewrite(timing);
     }));
+}
+
+// By way of a slide that has only this shape.
+std::string SlidePartRewriter::readAgain(const std::string& shape) {
+    CWpDocument& document = m_relations.document();
+    ppt::SlideFilter& filter = *ppt::GetSlideFilter(document);
+    auto* loader = dynamic_cast<PptxLoader*>(&filter.loader());
+    if (!loader) return {};
+    const XmlSource tree = XmlSource::RootOf(m_original).child("cSld").child("spTree");
+    const std::string alone = tree.withContent(std::string(tree.child("nvGrpSpPr").text) +
+                                               std::string(tree.child("grpSpPr").text) + shape);
+    ppt::SlideRecord slide =
+        loader->loadSlide(m_page.m_Slide.sourceSlide, Replaced(m_original, tree.text, alone));
+    ppt::FitTexts(slide.shapes, loader->slideSize().y);
+    if (slide.shapes.size() != 1) return {};
+
+    const auto* master = filter.findMaster(document, slide.masterKey);
+    const ppt::ShapeFillFormat background =
+        slide.background.value_or(master ? master->background : ppt::PlainBackground());
+    ppt::FrameConverter converter(document, m_page, background);
+    std::vector<std::unique_ptr<CFrame>> frames;
+    converter.ConvertShapeToFrame(slide.shapes[0], frames);
+    const std::string text = frames.size() == 1 ? SlideShapeWriter(m_relations).writeFrame(*frames[0]) : "";
+    for (const int32_t field : converter.text.fieldIds) document.m_FieldList->removeById(field);
+    return text;
 }
 
 void SlidePartRewriter::rewriteSettings(const ppt::SlideAsRead& asRead) {

@@ -30,6 +30,7 @@ public:
 
 private:
     std::string rewriteShapes(const ppt::SlideAsRead& asRead);
+    std::string readAgain(const std::string& shape);
     void rewriteSettings(const ppt::SlideAsRead& asRead);
     void rewriteNotesSlide(const CFrame* asRead);
 

@@ -147,6 +147,10 @@ std::string LevelOf(XmlSource paragraph) {
     return std::string(paragraph.child("pPr").attribute("lvl").value_or("0"));
 }
 
+std::string WithLevel(const std::string& format, const std::string& level) {
+    return XmlSource{format.empty() ? "<a:pPr/>" : format}.withAttribute("lvl", level);
+}
+
 int64_t LargestSize(XmlSource paragraph) {
     const std::vector<XmlSource> looks = paragraph.descendants("rPr");
     if (looks.empty()) return paragraph.child("endParaRPr").number("sz");
@@ -215,12 +219,14 @@ public:
           m_before(change.before),
           m_after(change.after),
           m_carriesFormats(carried == TextChanges::all),
+          m_carriesLevels(carried != TextChanges::charactersOnly),
           m_fontScale(source.child("bodyPr").child("normAutofit").number("fontScale")),
           m_spaceReduction(source.child("bodyPr").child("normAutofit").number("lnSpcReduction")),
           m_origins(MatchText(m_before.letters, m_after.letters)),
           m_inSource(MatchText(m_source.letters, m_before.letters)) {}
 
-    std::string writeParagraphs(ParagraphMap& map) const {
+    std::string writeParagraphs(RewrittenText& text) const {
+        ParagraphMap& map = text.paragraphs;
         map.assign(m_source.paragraphs.size(), std::nullopt);
         std::string xml;
         for (size_t first = 0, number = 0; first < m_after.letters.size(); ++number) {
@@ -230,6 +236,7 @@ public:
             std::optional<size_t>& now = map[m_source.pieceAt(m_inSource[before].index).paragraph];
             if (!now && std::ranges::any_of(origins, &MatchedItem::isKept)) now = number;
             xml += writeParagraph(first, end, before);
+            text.hasOtherLevels |= hasOtherLevel(first);
             first = end + 1;
         }
         return xml;
@@ -301,7 +308,7 @@ private:
 
     // It loses what it has inherited from its level so far.
     bool hasOtherLevel(size_t letter) const {
-        return m_carriesFormats &&
+        return m_carriesLevels &&
                LevelOf(m_before.paragraphAt(m_origins[letter].index)) != LevelOf(m_after.paragraphAt(letter));
     }
 
@@ -413,7 +420,9 @@ private:
             return std::string(source.text);
         std::string format =
             m_carriesFormats ? paragraphFormat(source, change) : std::string(source.child("pPr").text);
-        if (hasOtherLevel(first)) format = Completed(format, std::string(change.after.child("pPr").text));
+        if (hasOtherLevel(first))
+            format = m_carriesFormats ? Completed(format, std::string(change.after.child("pPr").text))
+                                      : WithLevel(format, LevelOf(change.after));
         return source.withContent(
             format + writeRuns(first, end) +
             (first == end ? lookOf(end, "endParaRPr") : std::string(source.child("endParaRPr").text)));
@@ -421,6 +430,7 @@ private:
 
     FlatText m_source, m_before, m_after;
     bool m_carriesFormats;
+    bool m_carriesLevels;
     int64_t m_fontScale;
     int64_t m_spaceReduction;
     std::vector<MatchedItem> m_origins;   // maps the present characters to those that were read
@@ -440,7 +450,7 @@ RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges ca
     // In the model, the insets depend on the size of the shape.
     constexpr std::string_view kInsets = "lIns tIns rIns bIns";
     RewrittenText text;
-    const std::string paragraphs = TextRewriter(source, change, carried).writeParagraphs(text.paragraphs);
+    const std::string paragraphs = TextRewriter(source, change, carried).writeParagraphs(text);
     const Change box = carried == TextChanges::all ? change.child("bodyPr") : Change();
     text.body = source.withContent(MergeElement(source.child("bodyPr"), box, kInsets) +
                                    std::string(source.child("lstStyle").text) + paragraphs);

@@ -17,9 +17,12 @@ using ParagraphMap = std::vector<std::optional<size_t>>;
 struct RewrittenText {
     std::string body;
     ParagraphMap paragraphs;
+    // Paragraphs on another level inherit another look. With `TextChanges::all` they name all of theirs, so
+    // that it stays.
+    bool hasOtherLevels = false;
 };
 
-enum class TextChanges : uint8_t { all, charactersOnly };
+enum class TextChanges : uint8_t { all, charactersOnly, charactersAndLevels };
 
 // For "txBody" elements. `source` may be missing. The file gets the scale of a fitted text, so that it stays
 // as it was seen.
