@@ -4,6 +4,7 @@
 #include "engine/ooxml/vml/geometry.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/host/step_load.h"
 #include "tests/docx/outline.h"
 
@@ -300,6 +301,22 @@ TEST(DocxDrawings, AFillTurnsWithItsShapeUnlessTheFileSaysOtherwise) {
     std::vector<bool> turns;
     for (const CFrame* frame : BodyFrames(*document)) turns.push_back(frame->m_pShapeAttr->m_Fill.turns);
     EXPECT_EQ(turns, (std::vector{true, true, false, true, true, false}));
+}
+
+// As the page numbers in the shapes of Word's own footers.
+TEST(DocxDrawings, TextStaysUprightInATurnedShapeIfTheFileSaysSo) {
+    const auto shape = [](const std::string& turn, const std::string& body) {
+        return Drawing("inline", "",
+                       "<wps:wsp><wps:spPr><a:xfrm " + turn + "/></wps:spPr><wps:txbx>" + TextBox(P("1")) +
+                           "</wps:txbx><wps:bodyPr " + body + "/></wps:wsp>");
+    };
+    const std::string upright = "upright='1'";
+    const auto document =
+        ReadDocx({{"document", P(shape("rot='10800000' flipH='1'", upright) +
+                                 shape("rot='1800000'", upright) + shape("rot='1800000'", ""))}});
+    std::vector<int32_t> angles;
+    for (const CFrame* frame : BodyFrames(*document)) angles.push_back(getTextAngle(*document, *frame));
+    EXPECT_EQ(angles, (std::vector{0, 0, 30}));
 }
 
 TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {

@@ -121,7 +121,10 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     if (frame.m_bVerticalText)
         table.addProperty(Property::txflTextFlow, flow == 0 || flow >= std::size(kTextDirections) ? 1 : flow);
     constexpr int32_t kQuarter = 90;
-    if (preset && preset->m_nTextRotation % kQuarter == 0 && preset->m_nTextRotation != 0)
+    // In text documents of this format, text does not turn with its shape, so it need not be turned back.
+    const CWpDocument* document = frame.getOwnerDocument();
+    const bool isOnSlide = document && document->m_bSlides;
+    if (isOnSlide && preset && preset->m_nTextRotation % kQuarter == 0 && preset->m_nTextRotation != 0)
         table.addProperty(Property::cdirFont, static_cast<uint32_t>(preset->m_nTextRotation / kQuarter) % 4);
     if (MayFitText(frame)) table.set(fFitShapeToText, true);
     if (shape.shapeType == CPresetShape::kRectangle && HasShapeText(frame))

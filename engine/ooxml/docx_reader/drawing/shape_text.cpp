@@ -6,8 +6,12 @@
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/frames/frame_maker.h"
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/numbering.h"
@@ -221,6 +225,9 @@ void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame) {
     if (body.anchor == dml::TextAnchor::bottom) frame.m_nTextAnchor = TextAnchor::bottom;
     if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_nAutofit = Autofit::growFrame;
     SetTextDirection(frame, DirectionOf(body.vert.value_or(dml::TextDirection::horz)));
+    // In a shape on its side, upright lines would run out of it.
+    if (body.upright && frame.m_pShapeAttr && !IsSideways(frame.getRotation()))
+        frame.m_pShapeAttr->m_nTextRotation = -getSeenAngle(frame);
     frame.updateTextRect();
 }
 
