@@ -477,6 +477,16 @@ TEST(DocWriter, PageNumbersInHeadersStayAliveAndKeepTheirFormats) {
     EXPECT_EQ(codes, (std::vector<int32_t>{132, kPageUpperRoman, kPageLowerRoman, kPageCount}));
 }
 
+TEST(DocWriter, APageNumberInTheTextKeepsItsLook) {
+    const std::string large = "<w:r><w:rPr><w:sz w:val='60'/></w:rPr><w:t>7</w:t></w:r>";
+    const auto document =
+        SavedAndRead({{"document", P("<w:fldSimple w:instr='PAGE'>" + large + "</w:fldSimple>" + R("a"))}});
+    const CTextCharArray& cells = Paragraph(*document, 0).m_Chars;
+    const auto number = std::ranges::find_if(cells, IsFieldResultChar);
+    ASSERT_NE(number, cells.end());
+    EXPECT_EQ((*number).getAttr().size, 600);
+}
+
 TEST(DocWriter, FootnotesThatBeginAnewOnEachPageStillDo) {
     const auto document = SavedAndRead(
         {{"document",

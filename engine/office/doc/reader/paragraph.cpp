@@ -320,12 +320,23 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
     }
     if (m_fields.hides(m_cp)) return;
     const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
-    if (field->type == fltPage || field->isPageNumber) openLink();
-    if (field->type == fltPage)
-        m_text.appendPageNumber(PageNumberFormat(instruction), look);
-    else if (field->isPageNumber)
-        m_text.appendPageCount(look);
+    if (field->isPageNumber) appendPageNumber(*field, PageNumberFormat(instruction), look);
     if (field->type == fltEq) appendShown(EquationText(instruction), look);
+}
+
+// It looks like the number that the file has, or else like the field's end.
+void ParagraphConverter::appendPageNumber(const FieldStack::Open& field, std::optional<NumberFormat> format,
+                                          const CCharAttr& lookOfEnd) {
+    const Cp number = field.separator + 1;
+    const CCharAttr look = number < field.end
+                               ? m_converter.attributes.convertChp(
+                                     m_converter.file.findChpxRun(number, m_run.pap.istd).chp, m_backdrop)
+                               : lookOfEnd;
+    openLink();
+    if (field.type == fltPage)
+        m_text.appendPageNumber(format, look);
+    else
+        m_text.appendPageCount(look);
 }
 
 bool ParagraphConverter::takeMarks(const CCharAttr& look) {

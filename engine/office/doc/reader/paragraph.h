@@ -51,6 +51,8 @@ private:
     void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);
     void separateField(const Chp& chp);
     void endField(const Chp& chp, const CCharAttr& look);
+    void appendPageNumber(const FieldStack::Open& field, std::optional<NumberFormat> format,
+                          const CCharAttr& lookOfEnd);
     void openLink();
     // Marks where the file has the text that is appended next.
     void markPlace(Cp cp);
