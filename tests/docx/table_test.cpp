@@ -60,6 +60,25 @@ TEST(DocxTables, TheOldFormOfMergingColumnsIsOneCell) {
     EXPECT_EQ(Spans(*table.getRow(1)), (std::vector<std::pair<int32_t, int32_t>>{{0, 1000}, {1000, 6000}}));
 }
 
+TEST(DocxTables, ARowIsNoHigherForTheGapsBesideItsCells) {
+    const std::string small = "<w:r><w:rPr><w:sz w:val='10'/></w:rPr><w:t>a</w:t></w:r>",
+                      cell = Cell(P(small, "<w:rPr><w:sz w:val='10'/></w:rPr>"));
+    const auto document =
+        ReadDocx({{"document",
+                   Table({1000, 1000, 1000}, Row(cell + cell + cell) +
+                                                 Row(cell, Val("gridBefore", "1") + Val("gridAfter", "1")) +
+                                                 Row(cell + cell, Val("gridAfter", "1"))) +
+                       P("")},
+                  {"styles",
+                   "<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val='60'/></w:rPr></w:rPrDefault>"
+                   "</w:docDefaults>"}});
+    finishLoading(*document);
+    const CTable& table = *BodyFrames(*document)[0]->getTable();
+    const int32_t height = table.getRow(0)->getFirst()->getHeight();
+    EXPECT_LT(height, 400);
+    for (const int32_t row : {1, 2}) EXPECT_EQ(table.getRow(row)->getFirst()->getHeight(), height) << row;
+}
+
 TEST(DocxTables, BookmarksBetweenCellsGoToTheNextText) {
     const auto start = [](const std::string& id) {
         return "<w:bookmarkStart w:id='" + id + "' w:name='n" + id + "'/>";

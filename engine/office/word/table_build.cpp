@@ -93,8 +93,24 @@ private:
             reaching[source.left] = before = placed;
             if (!row.hasExactHeight) height = std::max(height, source.estimatedHeight);
         }
+        if (addsCells) formatFillers(*m_table.getLastRow());
         m_reaching = std::move(reaching);
         return height;
+    }
+
+    // Their text looks like the one beside them. Files that have them as cells get rows of the same height.
+    static void formatFillers(const CTableRow& row) {
+        const CLine* model = nullptr;
+        for (const CTableCell& cell : row)
+            if (!model && !cell.m_bFiller) model = cell.getFrame()->getFirstLine();
+        if (!model || model->m_Chars.isEmpty()) return;
+        for (const CTableCell& cell : row) {
+            if (!cell.m_bFiller) continue;
+            CLine& line = *cell.getFrame()->getFirstLine();
+            line.m_nParaAttr = model->m_nParaAttr;
+            line.m_nStyleId = model->m_nStyleId;
+            line.m_Chars.getLast()->attrIndex = model->m_Chars.getLast()->attrIndex;
+        }
     }
 
     int32_t minimumHeight(const RowSource& row) const { return std::min(row.height, m_pageHeight); }

@@ -14,6 +14,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
 
 namespace kx {
@@ -152,8 +153,10 @@ bool RowBand::layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool m
 
 void RowBand::fillCell(Entry& entry, int32_t limit) {
     CFrame& frame = *entry.cell->getFrame();
-    const int32_t depth =
-        limit < kEndless ? limit - frame.m_rcFrame.top - FrameAxes(frame).insetAfter : kEndless;
+    const bool isEmptyPlace = isGap(*entry.cell);  // which makes its row no higher
+    const int32_t depth = limit < kEndless && !isEmptyPlace
+                              ? limit - frame.m_rcFrame.top - FrameAxes(frame).insetAfter
+                              : kEndless;
     // The text does not flow around frames that go to the next page with the rest of it.
     std::vector<int32_t> deferred;
     ObstaclesAbove above(m_pass);
@@ -162,7 +165,8 @@ void RowBand::fillCell(Entry& entry, int32_t limit) {
         FrameFiller filler(m_pass, frame, above.get());
         filler.defer(deferred);
         entry.overflow = filler.fill(depth, m_mustPlace && entry.top == 0);
-        entry.depth = std::max(filler.getDepthBefore(entry.overflow), kLowestCell);
+        entry.depth =
+            isEmptyPlace ? kLowestCell : std::max(filler.getDepthBefore(entry.overflow), kLowestCell);
         isRevised = false;
         for (const CFrame* placed : filler.getPlacedObstacles()) {
             if (!entry.overflow || HoldsAnchorBefore(frame, *placed, *entry.overflow)) continue;

@@ -83,7 +83,7 @@ int32_t measureCellContentHeight(CWpDocument& document, CTableCell& cell) {
     filler.fill();
     const int32_t depth = filler.getDepthBefore(nullptr);
     if (!cell.isPiece()) applyVerticalAlignment(pass, frame, depth);
-    return std::max(depth, kLowest);
+    return isGap(cell) ? kLowest : std::max(depth, kLowest);
 }
 
 // Skips characters, also those of the following lines.
