@@ -906,6 +906,26 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
                 testing::HasSubstr(P(FieldSign("end")) + "</w:sdtContent></w:sdt>"));
 }
 
+// The end of the field needs a paragraph, which must not move the table.
+TEST_F(DocxKeep, ATableBehindTheEndOfAContentsTableStaysWhereItIs) {
+    const auto placeOf = [](CWpDocument& document) {
+        finishLoading(document);
+        return BodyFrames(document).at(0)->m_rcFrame.top;
+    };
+    int32_t place = 0;
+    save({{"document", P(FieldSign("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>" +
+                         FieldSign("separate") + R("a")) +
+                           P(FieldSign("end")) + P("b")}},
+         [&](CWpDocument& document) {
+             attachEditor(document);
+             CLine& last = *LineWith(getFirstLine(document), u'a').getNextLine();
+             editTextAt(document, {&last, last.getCharCount() - 1});
+             ASSERT_TRUE(insertTable(document, 1, 1, 1));
+             place = placeOf(document);
+         });
+    EXPECT_NEAR(placeOf(*DocumentOpenByType(path, DocumentType::docx, "")), place, 25);
+}
+
 // What touches a control neither changes it nor the texts beside it.
 TEST_F(DocxKeep, AControlStaysAsItIsWhateverIsAroundAndWithinIt) {
     const std::string properties = "<w:sdtPr><w:showingPlcHdr/><w:dataBinding w:xpath='/a'/></w:sdtPr>",

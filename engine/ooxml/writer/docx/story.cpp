@@ -84,6 +84,7 @@ bool IsInlineTable(const CFrame& frame) { return frame.getTable() && frame.isInl
 // What is in front of the first table in a text, or in front of its end.
 struct Opening {
     Opening(const CWpDocument& document, std::span<const CTextChar> text, bool mayFrameParagraphs) {
+        const word::FileMarks* marks = word::FileMarks::of(document);
         for (const CTextChar& cell : text) {
             CFrame* frame = cell.getAnchoredFrame(&document);
             endsAtTable = frame && IsInlineTable(*frame);
@@ -94,14 +95,17 @@ struct Opening {
                 framed.push_back(frame);
             else if (frame && !frame->isInline())
                 hasDrawings = true;
-            else
-                hasContent |= cell.getKind() != CharKind::bookmark;
+            else if (cell.getKind() != CharKind::bookmark)
+                hasContent = true;
+            else if (const word::FileMark* mark = marks ? marks->find(cell.code) : nullptr)
+                hasFieldSigns |= mark->kind == word::FileMark::Kind::field;
         }
     }
 
     std::vector<CFrame*> tables;  // that float, as the drawings do
     std::vector<CFrame*> framed;  // whose text becomes framed paragraphs
     bool hasDrawings = false, hasContent = false, endsAtTable = false;
+    bool hasFieldSigns = false;  // which must be in a paragraph, though they take no room
 };
 
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
@@ -251,7 +255,7 @@ void StoryWriter::writeOpening(std::span<const CTextChar> text, bool isItem) {
 
     if (isItem || !opening.endsAtTable)
         paragraph();
-    else if (!opening.hasContent && (opening.hasDrawings || !loose.empty()))
+    else if (!opening.hasContent && (opening.hasDrawings || opening.hasFieldSigns || !loose.empty()))
         m_paragraph = &addThinParagraph();
     for (CFrame* frame : loose) writeFrame(*frame);
 }
