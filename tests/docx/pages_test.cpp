@@ -28,6 +28,18 @@ TEST(DocxPages, FacingPagesHaveMirroredMargins) {
         EXPECT_EQ(document->m_Pages.getPage(page)->getBodyRect().left, page == 2 ? 500 : 2300) << page;
 }
 
+TEST(DocxPages, TheGutterIsAtTheSideThatTheNamedOrientationWants) {
+    for (const auto& [orientation, left, bottom] :
+         {std::tuple("", 800, 500), {"w:orient='portrait'", 800, 500}, {"w:orient='landscape'", 500, 800}}) {
+        const auto document =
+            LayOut({{"document", P("a") + "<w:sectPr><w:pgSz w:w='9000' w:h='6000' " + orientation +
+                                     "/><w:pgMar w:left='500' w:bottom='500' "
+                                     "w:gutter='300'/></w:sectPr>"}});
+        const VxRect body = document->m_Pages.getPage(1)->getBodyRect();
+        EXPECT_EQ(std::pair(body.left, 6000 - body.bottom), std::pair(left, bottom)) << orientation;
+    }
+}
+
 // The line of the break would be alone on a page, as the text behind it goes to the next.
 TEST(DocxPages, APageBreakBehindAFullPageLeavesNoneBlank) {
     const std::string line = "<w:spacing w:line='1000' w:lineRule='exact'/>";

@@ -13,6 +13,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/export/background.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -1061,6 +1062,32 @@ TEST_F(DocxSave, TextThatJoinsTheSectionAboveGetsItsPageBorders) {
     document->m_bModified = true;
     SaveAsDispatch(*document, path);
     EXPECT_EQ(ask("[len(s.findall(W + 'pgBorders')) for s in all('sectPr')]"), "[1]");
+}
+
+TEST_F(DocxSave, PageBordersStayOnThePagesOfASectionThatHaveThem) {
+    using Pages = std::vector<bool>;
+    const auto borderedPages = [](CWpDocument& document) {
+        finishLoading(document);
+        Pages bordered;
+        for (const auto& page : document.m_Pages)
+            bordered.push_back(!MasterFramesOf(document, page->m_nMasterPage).empty());
+        return bordered;
+    };
+    const std::string pageBreak = "<w:r><w:br w:type='page'/></w:r>",
+                      text = P("a") + P(pageBreak + R("b")) + P(pageBreak + R("c"));
+    for (const auto& [display, expected] : {std::pair("", Pages{true, true, true}),
+                                            {"w:display='firstPage'", Pages{true, false, false}},
+                                            {"w:display='notFirstPage'", Pages{false, true, true}}}) {
+        auto document = OpenDocx(BuildDocx(
+            {{"document", text + "<w:sectPr><w:pgBorders " + display +
+                              "><w:top w:val='single' w:sz='8' w:space='10'/></w:pgBorders></w:sectPr>"}}));
+        EXPECT_EQ(borderedPages(*document), expected) << display;
+        for (const char* name : {"saved.doc", "saved.docx"}) {
+            SaveAsDispatch(*document, folder / name);
+            document = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+            EXPECT_EQ(borderedPages(*document), expected) << display << name;
+        }
+    }
 }
 
 // No paragraph of the text begins there.

@@ -424,6 +424,7 @@ void ListFields(ExactFields& fields, CSectionBreak& section) {
     fields("tv:gridType", section.gridType);
     fields.length("tv:linePitch", section.linePitch);
     fields("tv:masterPage", section.masterPage);
+    fields("tv:firstMasterPage", section.firstMasterPage);
     fields("tv:firstPageNumber", section.firstPageNumber);
     fields("tv:pageNumberFormat", section.pageNumberFormat);
     fields("tv:textAnchor", section.textAnchor);

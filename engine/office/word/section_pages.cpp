@@ -87,10 +87,28 @@ static VxRect BoxOf(const PageBorders& borders, const CSectionBreak& page) {
             around.right - distance(borders.right), around.bottom - distance(borders.bottom)};
 }
 
+// Of the lines that are page borders.
+static std::vector<const CFrame*> BorderFramesOf(CWpDocument& document, int32_t masterPage) {
+    std::vector<const CFrame*> lines;
+    for (const CFrame* frame : MasterFramesOf(document, masterPage)) {
+        const VxRect& box = frame->m_rcFrame;
+        if (frame->m_nType == FrameType::line && (box.left == box.right || box.top == box.bottom))
+            lines.push_back(frame);
+    }
+    return lines;
+}
+
 PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section) {
     constexpr int32_t kFarthest = 31 * 20;
     const CPageSize& size = section.pageSize;
     PageBorders found;
+    std::vector<const CFrame*> frames = BorderFramesOf(document, section.masterPage);
+    if (section.firstMasterPage != 0) {
+        std::vector<const CFrame*> onFirst = BorderFramesOf(document, section.firstMasterPage);
+        if (onFirst.empty() != frames.empty())
+            found.pages = frames.empty() ? BorderedPages::first : BorderedPages::allButFirst;
+        if (frames.empty()) frames = std::move(onFirst);
+    }
     struct Side {
         std::optional<Border>& border;
         int32_t position;  // from the edge
@@ -113,11 +131,9 @@ PageBorders FindPageBorders(CWpDocument& document, const CSectionBreak& section)
         return {isTop ? found.top : found.bottom, position, isOutside ? std::min(margin, distance) : margin};
     };
     std::vector<Side> sides;
-    for (const CFrame* frame : MasterFramesOf(document, section)) {
+    for (const CFrame* frame : frames) {
         const VxRect& box = frame->m_rcFrame;
-        const bool isUpright = box.left == box.right;
-        if (frame->m_nType != FrameType::line || (!isUpright && box.top != box.bottom)) continue;
-        const Side side = isUpright ? sideAcross(box.left) : sideDown(box.top);
+        const Side side = box.left == box.right ? sideAcross(box.left) : sideDown(box.top);
         const CStrokeAttr& line = frame->getDrawObject()->m_Stroke;
         side.border = Border{true, line.style, line.kind, line.color, line.width};
         sides.push_back(side);
@@ -135,11 +151,11 @@ CPageSize PageSizeOf(int32_t width, int32_t height, int32_t printerCode) {
     return {width, height, PaperCodeOf(printerCode), width > height};
 }
 
-void SettleMargins(CSectionBreak& page, bool gutterAtTop) {
+void SettleMargins(CSectionBreak& page, Orientation orientation, bool gutterAtTop) {
     for (int32_t* length : {&page.marginLeft, &page.marginTop, &page.marginRight, &page.marginBottom,
                             &page.headerDistance, &page.footerDistance, &page.gutter})
         *length = std::abs(*length);
-    if (page.pageSize.landscape)
+    if (orientation == Orientation::landscape)
         (gutterAtTop ? page.marginLeft : page.marginBottom) += page.gutter;
     else
         (gutterAtTop ? page.marginTop : page.marginLeft) += page.gutter;
@@ -177,11 +193,12 @@ void CreateFirstPage(CWpDocument& document, const CSectionBreak& format) {
     if (page.m_pColumns->isEmpty()) makeColumnFrames(page);
 }
 
-int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& section,
-                         std::unique_ptr<CFrame> background, const PageBorders& borders) {
+// Returns its number, or that of the blank master page if there is nothing to show.
+static int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& section,
+                                std::unique_ptr<CFrame> background, const PageBorders* borders) {
     std::vector<std::unique_ptr<CFrame>> frames;
     if (background) frames.push_back(std::move(background));
-    AddPageBorders(document, BoxOf(borders, section), borders, frames);
+    if (borders) AddPageBorders(document, BoxOf(*borders, section), *borders, frames);
     if (frames.empty()) return kBlankMaster;
 
     CPageList& masters = document.m_MasterPages;
@@ -192,6 +209,16 @@ int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& section,
         document.m_MasterFrames.append(std::move(frame));
     }
     return masters.getCount();
+}
+
+void CreateMasterPages(CWpDocument& document, CSectionBreak& section, std::unique_ptr<CFrame> background,
+                       const PageBorders& borders) {
+    if (borders.pages != BorderedPages::all)
+        section.firstMasterPage =
+            CreateMasterPage(document, section, background ? copyFrame(document, *background) : nullptr,
+                             borders.pages == BorderedPages::first ? &borders : nullptr);
+    section.masterPage = CreateMasterPage(document, section, std::move(background),
+                                          borders.pages == BorderedPages::first ? nullptr : &borders);
 }
 
 }  // namespace kx::word

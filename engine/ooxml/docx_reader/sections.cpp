@@ -18,7 +18,7 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, bool hasGutterAtTop)
                        props.headerDistance,
                        props.footerDistance,
                        props.gutter};
-    word::SettleMargins(page, hasGutterAtTop);
+    word::SettleMargins(page, props.orientation, hasGutterAtTop);
     word::SetColumns(page, props.columnCount, props.columnSpace,
                      props.equalWidth ? std::span<const word::Column>() : props.columns);
     page.hasColumnLines = props.hasColumnLines;
@@ -46,10 +46,9 @@ std::shared_ptr<CSectionBreak> DocxSections::startNext() {
     section->furniture = {buildHeaderFooterFrames(m_current.headerRefs, FrameType::header),
                           buildHeaderFooterFrames(m_current.footerRefs, FrameType::footer),
                           m_current.titlePage, settings.evenAndOddHeaders};
-    section->masterPage =
-        word::CreateMasterPage(m_model.document, *section, CreateBackgroundFrame(m_model),
-                               {m_current.pageBorders, !m_current.hasBordersAtEdges,
-                                !settings.bordersDoNotSurroundHeader, !settings.bordersDoNotSurroundFooter});
+    word::CreateMasterPages(m_model.document, *section, CreateBackgroundFrame(m_model),
+                            {m_current.pageBorders, m_current.borderedPages, !m_current.hasBordersAtEdges,
+                             !settings.bordersDoNotSurroundHeader, !settings.bordersDoNotSurroundFooter});
     return section;
 }
 

@@ -1,6 +1,7 @@
 // The frames behind the text on the pages of a section.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 namespace kx {
@@ -9,7 +10,8 @@ class CFrame;
 class CWpDocument;
 struct CSectionBreak;
 
-std::vector<CFrame*> MasterFramesOf(CWpDocument& document, const CSectionBreak& section);
+// Empty if there is no master page of this number.
+std::vector<CFrame*> MasterFramesOf(CWpDocument& document, int32_t masterPage);
 // The frame that covers these pages as background. Null for none.
 CFrame* FindBackgroundFrame(CWpDocument& document, const CSectionBreak& section);
 

@@ -165,6 +165,12 @@ bool TakeFurniture(CWpDocument& document, CPage& page, const SectionFurniture& f
     return TakePart(document, page, kFooterPart, choose(furniture.footers)) || hasNewHeader;
 }
 
+void TakeMasterPage(CPage& page, const CSectionBreak& section, bool startsSection) {
+    const int32_t master =
+        startsSection && section.firstMasterPage != 0 ? section.firstMasterPage : section.masterPage;
+    if (master != 0) page.m_nMasterPage = master;
+}
+
 void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const CSectionBreak>& section) {
     const bool isResized =
         page.m_Size.width != section->pageSize.width || page.m_Size.height != section->pageSize.height;
@@ -172,7 +178,6 @@ void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const 
     page.m_Size = section->pageSize;
     page.m_Setup = SetupFromSection(page, *section);
     page.m_bSetupChanged = true;
-    if (section->masterPage != 0) page.m_nMasterPage = section->masterPage;
     page.m_HeaderSettings.m_nDistance = Magnitude(section->headerDistance);
     page.m_FooterSettings.m_nDistance = Magnitude(section->footerDistance);
     FitColumnsToSetup(page);
@@ -224,6 +229,7 @@ bool formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     };
     const bool isNew = followsSection && (page.m_pSection != section || isMirrored());
     if (isNew) TakeFormat(document, page, section);
+    if (followsSection) TakeMasterPage(page, *section, startsSection);
     SetColumnDirection(page, section->isVertical);
     const bool isRefurnished =
         section->furniture && TakeFurniture(document, page, *section->furniture, startsSection);
@@ -263,6 +269,7 @@ std::shared_ptr<CSectionBreak> continueSection(const CSectionBreak& section) {
     auto next = std::make_shared<CSectionBreak>(section);
     next->kind = BreakKind::page;
     next->firstPageNumber.reset();
+    next->firstMasterPage = 0;
     if (next->furniture) next->furniture->titlePage = false;
     return next;
 }

@@ -53,7 +53,8 @@ struct CSectionBreak {
 
     int32_t gridType = 0;  // 0 for no document grid
     int32_t linePitch = 0;
-    int32_t masterPage = 0;  // its number, 0 for none
+    int32_t masterPage = 0;       // its number, 0 for none
+    int32_t firstMasterPage = 0;  // that of the section's first page, 0 for the same
 
     // Without it, a page keeps its header and footer, and a new page copies those of the page before it.
     std::optional<SectionFurniture> furniture;

@@ -48,12 +48,11 @@ Extent Down(const CSectionBreak& section) {
     return {section.pageSize.height, section.marginTop, section.marginBottom};
 }
 
-}  // namespace
-
-int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const CSectionBreak& resized) {
-    const std::vector<CFrame*> frames = MasterFramesOf(document, section);
-    const bool isSame = Across(section) == Across(resized) && Down(section) == Down(resized);
-    if (frames.empty() || isSame) return section.masterPage;
+// Returns its number.
+int32_t FitMasterPage(CWpDocument& document, int32_t number, const CSectionBreak& section,
+                      const CSectionBreak& resized) {
+    const std::vector<CFrame*> frames = MasterFramesOf(document, number);
+    if (frames.empty()) return number;
     const bool areAroundText = AreAroundText(frames, section.pageSize);
     CPage& master = *document.m_MasterPages.append(std::make_unique<CPage>(&document.m_MasterPages));
     master.m_Size = resized.pageSize;
@@ -80,6 +79,14 @@ int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const
         document.m_MasterFrames.append(std::move(copy));
     }
     return document.m_MasterPages.getCount();
+}
+
+}  // namespace
+
+void fitMasterPages(CWpDocument& document, const CSectionBreak& section, CSectionBreak& resized) {
+    if (Across(section) == Across(resized) && Down(section) == Down(resized)) return;
+    for (int32_t CSectionBreak::*master : {&CSectionBreak::masterPage, &CSectionBreak::firstMasterPage})
+        resized.*master = FitMasterPage(document, section.*master, section, resized);
 }
 
 }  // namespace kx

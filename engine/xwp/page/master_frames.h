@@ -9,10 +9,9 @@ namespace kx {
 class CWpDocument;
 struct CSectionBreak;
 
-// Makes a master page with the frames of this section for one that differs from it in paper and margins.
-// Borders keep their distance from the edge or from the text, and a background fills the page. Returns its
-// number; that of the section if nothing is to be changed. The old master page stays, since undo returns to
-// it.
-int32_t fitMasterPage(CWpDocument& document, const CSectionBreak& section, const CSectionBreak& resized);
+// Gives a section that differs from `section` in paper and margins master pages with the same frames. Borders
+// keep their distance from the edge or from the text, and a background fills the page. The old master pages
+// stay, since undo returns to them.
+void fitMasterPages(CWpDocument& document, const CSectionBreak& section, CSectionBreak& resized);
 
 }  // namespace kx

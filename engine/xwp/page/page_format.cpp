@@ -109,7 +109,7 @@ std::unique_ptr<CUndoRecord> ChangeOfSection(CWpDocument& document, const CDocPo
     if (format.columns != old.columnCount || format.size != old.pageSize) section->equalWidth = true;
     if (format.columns > 1 && section->columnGap <= 0) section->columnGap = CPageSetup::kColumnSpacing;
     section->columnCount = format.columns;
-    section->masterPage = fitMasterPage(document, old, *section);
+    fitMasterPages(document, old, *section);
     section->furniture = fitFurniture(document, old, *section);
     return MakeSwapRecord([start, section](CWpDocument& in) mutable {
         CLine* line = LocationOf(in, start).line;

@@ -92,10 +92,12 @@ CSectionBreak* BeginSection(const CPage& source, CPage& page) {
     if (!source.m_pSection && !interrupted) return nullptr;
     const CSectionBreak& model = source.m_pSection ? *source.m_pSection : *interrupted->m_pSection;
     first.m_pSection = continueSection(model);
-    // The first page of a section may have another header than those after it.
+    // The first page of a section may have another header and other borders than those after it.
     const CLine* start = source.getFirstLine();
-    if (model.furniture && start && start->m_pSection)
-        first.m_pSection->furniture->titlePage = model.furniture->titlePage;
+    if (start && start->m_pSection) {
+        first.m_pSection->firstMasterPage = model.firstMasterPage;
+        if (model.furniture) first.m_pSection->furniture->titlePage = model.furniture->titlePage;
+    }
     return first.m_pSection.get();
 }
 
@@ -153,7 +155,7 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
         section->pageSize = page.m_Size;
         section->marginLeft = section->marginTop = kNarrowMargin;
         section->marginRight = section->marginBottom = kNarrowMargin;
-        section->masterPage = fitMasterPage(document, before, *section);
+        fitMasterPages(document, before, *section);
         page.m_bShowsMasterFrames = model.m_bShowsMasterFrames;
     }
     return page;

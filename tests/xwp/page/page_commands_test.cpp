@@ -592,7 +592,8 @@ TEST(Pages, KeepTheirBordersAndBackgroundWhenTurnedAndPassThemOn) {
         const auto expectFrames = [&](int32_t width, int32_t height, int32_t before, int32_t behind) {
             const CSectionBreak& now = *getFirstLine(document)->m_pSection;
             std::vector<VxRect> places;
-            for (const CFrame* frame : MasterFramesOf(document, now)) places.push_back(frame->m_rcFrame);
+            for (const CFrame* frame : MasterFramesOf(document, now.masterPage))
+                places.push_back(frame->m_rcFrame);
             EXPECT_EQ(places,
                       (std::vector<VxRect>{{0, 0, width, height},
                                            {before, before, before, height - behind},
@@ -608,7 +609,7 @@ TEST(Pages, KeepTheirBordersAndBackgroundWhenTurnedAndPassThemOn) {
             return insertPageLike(document, at, *document.m_Pages.getPage(1));
         }));
         const CPage& added = *document.m_Pages.getPage(2);  // with narrower margins
-        EXPECT_EQ(MasterFramesOf(document, *added.m_pSection).at(1)->m_rcFrame.left,
+        EXPECT_EQ(MasterFramesOf(document, added.m_pSection->masterPage).at(1)->m_rcFrame.left,
                   isAroundText ? distance - 1000 + added.m_Setup.marginLeft : distance);
     }
 }

@@ -23,7 +23,7 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
         sep.dyaHdrTop,
         sep.dyaHdrBottom,
         sep.dzaGutter};
-    word::SettleMargins(page, dop.isGutterAtTop);
+    word::SettleMargins(page, ValueOfCode(kOrientations, sep.dmOrientPage), dop.isGutterAtTop);
     page.mirrorsMargins = dop.fMirrorMargins;
 
     std::vector<word::Column> columns;
@@ -77,10 +77,11 @@ std::shared_ptr<CSectionBreak> DocSections::startNext() {
         furniture.headers.even = buildHeaderFooterFrame(kEvenHeader, FrameType::header);
         furniture.footers.even = buildHeaderFooterFrame(kEvenFooter, FrameType::footer);
     }
-    section->masterPage = word::CreateMasterPage(
+    const int32_t pgbProp = current().pgbProp;
+    word::CreateMasterPages(
         m_converter.document, *section, m_converter.drawings.createBackground(m_page.pageSize),
-        {MapSides(current().pageBorders), (current().pgbProp & Sep::pgbOffsetFromBits) == 0,
-         file.dop.fIncludeHeader, file.dop.fIncludeFooter});
+        {MapSides(current().pageBorders), ValueOfCode(kBorderedPages, pgbProp & Sep::pgbApplyToBits),
+         (pgbProp & Sep::pgbOffsetFromBits) == 0, file.dop.fIncludeHeader, file.dop.fIncludeFooter});
     return section;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/office/doc/records/section_props.h"
 #include "engine/office/doc/records/shape_records.h"
 #include "engine/office/doc/records/table_props.h"
+#include "engine/office/word/section_pages.h"
 #include "engine/office/word/table_build.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/section_break.h"
@@ -51,6 +52,10 @@ constexpr Coded<BreakKind> kBreakKinds[] = {
     {Sep::bkcNewPage, BreakKind::page}, {Sep::bkcContinuous, BreakKind::continuous},
     {Sep::bkcNewColumn, BreakKind::column}, {Sep::bkcEvenPage, BreakKind::evenPage},
     {Sep::bkcOddPage, BreakKind::oddPage}};
+constexpr Coded<word::Orientation> kOrientations[] = {
+    {Sep::dmOrientPortrait, word::Orientation::portrait}, {Sep::dmOrientLandscape, word::Orientation::landscape}};
+constexpr Coded<word::BorderedPages> kBorderedPages[] = {
+    {0, word::BorderedPages::all}, {1, word::BorderedPages::first}, {2, word::BorderedPages::allButFirst}};
 // CSectionBreak::gridType: of lines, of lines and characters, and one that characters snap to.
 constexpr Coded<int32_t> kGridTypes[] = {{0, 0}, {2, 1}, {1, 2}, {3, 3}};
 constexpr Coded<TextAnchor> kCellAlignments[] = {

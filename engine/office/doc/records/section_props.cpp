@@ -17,7 +17,8 @@ constexpr Number kNumbers[] = {
     {sprmSDyaBottom, &Sep::dyaBottom, true}, {sprmSDzaGutter, &Sep::dzaGutter, true},
     {sprmSDyaHdrTop, &Sep::dyaHdrTop, true}, {sprmSDyaHdrBottom, &Sep::dyaHdrBottom, true},
     {sprmSDxaColumns, &Sep::dxaColumns, true}, {sprmSBkc, &Sep::bkc}, {sprmSClm, &Sep::clm},
-    {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSVjc, &Sep::vjc}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
+    {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSVjc, &Sep::vjc}, {sprmSDmPaperReq, &Sep::dmPaperReq},
+    {sprmSBOrientation, &Sep::dmOrientPage}, {sprmSCcolumns, &Sep::ccolM1},
     {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSLBetween, &Sep::fLBetween},
     {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
     {sprmSPgnStart97, &Sep::pgnStart, true}, {sprmSRncFtn, &Sep::rncFtn}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow},
@@ -50,11 +51,9 @@ void applySectionGrpprl(Sep& sep, Grpprl grpprl) {
 }
 
 void encodeSectionProps(const Sep& sep, PropertyBuffer& out) {
-    constexpr uint8_t dmOrientLandscape = 2;
     const Sep standard;
     for (const auto& [code, member, isAlwaysWritten] : kNumbers)
         if (isAlwaysWritten || sep.*member != standard.*member) out.add(code, sep.*member);
-    if (sep.xaPage > sep.yaPage) out.add(sprmSBOrientation, dmOrientLandscape);
     for (int32_t index = 0; const Sep::Column& column : sep.columns) {
         out.add(sprmSDxaColWidth, index | column.width << 8);
         if (index < sep.ccolM1) out.add(sprmSDxaColSpacing, index | column.spacing << 8);

@@ -37,6 +37,8 @@ struct Sep {
     int32_t xaPage = 12240;
     int32_t yaPage = 15840;
     int32_t dmPaperReq = 0;
+    static constexpr int32_t dmOrientPortrait = 1, dmOrientLandscape = 2;
+    int32_t dmOrientPage = dmOrientPortrait;
     int32_t dxaLeft = 1800;
     int32_t dxaRight = 1800;
     int32_t dyaTop = 1440;
@@ -63,8 +65,9 @@ struct Sep {
     int32_t pgnStart = 1;
     int32_t rncFtn = 0;  // NoteRestart
     std::array<BorderRecord, kSideCount> pageBorders;
-    // Its bits from the sixth on tell what the borders are measured from: 0 for the text.
-    static constexpr int32_t pgbOffsetFromBits = 0xE0, pgbFromEdge = 0x20;
+    // The lowest three bits tell which pages have the borders, the highest three what these are measured
+    // from: 0 for the text.
+    static constexpr int32_t pgbApplyToBits = 0x07, pgbOffsetFromBits = 0xE0, pgbFromEdge = 0x20;
     int32_t pgbProp = 0;
 
     friend bool operator==(const Sep&, const Sep&) = default;

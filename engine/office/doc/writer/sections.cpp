@@ -44,7 +44,8 @@ void SetPageBorders(CWpDocument& document, const CSectionBreak& format, Sep& sep
         if (!*border) continue;
         sep.pageBorders[side] = EncodeBorder(word::ConvertBorder(**border));
         sep.pageBorders[side].spacing = static_cast<uint8_t>((*border)->space / 20);
-        sep.pgbProp = borders.areAroundText ? 0 : Sep::pgbFromEdge;
+        sep.pgbProp =
+            CodeOfValue(kBorderedPages, borders.pages) | (borders.areAroundText ? 0 : Sep::pgbFromEdge);
     }
 }
 
@@ -69,6 +70,9 @@ Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format) {
             .xaPage = ShortLength(format.pageSize.width),
             .yaPage = ShortLength(format.pageSize.height),
             .dmPaperReq = PrinterPaperOf(format.pageSize.paperCode),
+            .dmOrientPage = CodeOfValue(kOrientations, format.pageSize.width > format.pageSize.height
+                                                           ? word::Orientation::landscape
+                                                           : word::Orientation::portrait),
             .dxaLeft = ShortLength(format.marginLeft),
             .dxaRight = ShortLength(format.marginRight),
             .dyaTop = ShortLength(format.marginTop),

@@ -32,6 +32,11 @@ constexpr Named<std::string DocxHeaderFooterRefs::*> kReferenceTypes[] = {
     {"even", &DocxHeaderFooterRefs::even}};
 constexpr Named<TextAnchor> kVerticalAlignments[] = {
     {"top", TextAnchor::top}, {"center", TextAnchor::middle}, {"bottom", TextAnchor::bottom}};
+constexpr Named<word::Orientation> kOrientations[] = {
+    {"portrait", word::Orientation::portrait}, {"landscape", word::Orientation::landscape}};
+constexpr Named<word::BorderedPages> kBorderedPages[] = {
+    {"allPages", word::BorderedPages::all}, {"firstPage", word::BorderedPages::first},
+    {"notFirstPage", word::BorderedPages::allButFirst}};
 constexpr Named<bool> kVerticalFlows[] = {{"tbRl", true}, {"tbRlV", true}, {"rl", true}, {"rlV", true}};
 // clang-format on
 
@@ -63,7 +68,9 @@ void DocxSectionProps::startElement(ElementEvent& event) {
     } else if (name == "endnotePr") {
         HandChildrenTo(endnoteProps, event);
     } else if (name == "pgBorders") {
-        hasBordersAtEdges = AttributeReader(event).text("w:offsetFrom") == "page";
+        const AttributeReader attributes(event);
+        hasBordersAtEdges = attributes.text("w:offsetFrom") == "page";
+        attributes.update("w:display", kBorderedPages, borderedPages);
         HandChildrenTo(pageBorders, event);
     } else {
         readPage(name, AttributeReader(event));
@@ -90,6 +97,7 @@ void DocxSectionProps::readPage(std::string_view name, const AttributeReader& at
         if (width >= kSmallestPage) pageWidth = *width;
         if (height >= kSmallestPage) pageHeight = *height;
         SetIfGiven(paperCode, attributes.number("w:code"));
+        attributes.update("w:orient", kOrientations, orientation);
     } else if (name == "pgMar") {
         for (const auto& [side, margin] : kMargins) SetIfGiven(this->*margin, ReadTwips(attributes, side));
     } else if (name == "type") {

@@ -41,6 +41,7 @@ public:
     int32_t pageWidth = 11906;
     int32_t pageHeight = 16838;
     int32_t paperCode = 0;  // the paper code for printers
+    word::Orientation orientation = word::Orientation::portrait;
     int32_t marginLeft = 1440;
     int32_t marginTop = 1701;
     int32_t marginRight = 1440;
@@ -67,6 +68,7 @@ public:
     DocxNoteProps endnoteProps;
     DocxBorders pageBorders;
     bool hasBordersAtEdges = false;
+    word::BorderedPages borderedPages = word::BorderedPages::all;
 
     void startElement(ElementEvent& event) override;
 

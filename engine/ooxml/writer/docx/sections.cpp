@@ -79,8 +79,11 @@ void WritePageBorders(XmlElementNode& properties, CWpDocument& document, const C
     const std::pair<const char*, const std::optional<word::Border>&> sides[] = {
         {"w:top", found.top}, {"w:left", found.left}, {"w:bottom", found.bottom}, {"w:right", found.right}};
     if (std::ranges::none_of(sides, [](const auto& side) { return side.second.has_value(); })) return;
-    XmlElementNode& borders = properties.addChildElement("w:pgBorders")
-                                  .addAttribute("w:offsetFrom", found.areAroundText ? "text" : "page");
+    XmlElementNode& borders = properties.addChildElement("w:pgBorders");
+    if (found.pages != word::BorderedPages::all)
+        borders.addAttribute("w:display",
+                             found.pages == word::BorderedPages::first ? "firstPage" : "notFirstPage");
+    borders.addAttribute("w:offsetFrom", found.areAroundText ? "text" : "page");
     for (const auto& [name, border] : sides)
         if (border) DocxWriteBorder(borders, name, word::ConvertBorder(*border), border->space);
 }
@@ -219,21 +222,25 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
     const docx::DocxSectionProps props = docx::ReadSectionProps(inFile.text);
     const CSectionBreak given = docx::ConvertSection(props, m_hasGutterAtTop);
     const std::string before = formatOf(given, props.titlePage);
+    const auto isSame = [&](const char* name) {
+        return XmlSource{now}.child(name).text == XmlSource{before}.child(name).text;
+    };
     // Where readers add the gutter depends on the page's orientation.
-    const bool movesGutter =
-        given.gutter != 0 && given.pageSize.landscape != (section.pageSize.width > section.pageSize.height);
+    const bool isLandscape = section.pageSize.width > section.pageSize.height;
+    const bool movesGutter = given.gutter != 0 && !isSame("pgSz") &&
+                             isLandscape != (props.orientation == word::Orientation::landscape);
+    const word::PageBorders borders = word::FindPageBorders(m_save.document, section);
     const bool hasSameBorders =
-        ShowSameLines(word::FindPageBorders(m_save.document, section), props.pageBorders);
+        ShowSameLines(borders, props.pageBorders) && borders.pages == props.borderedPages;
     for (const char* name : {"footnotePr", "endnotePr", "type", "pgSz", "pgMar", "paperSrc", "pgBorders",
                              "lnNumType", "pgNumType", "cols", "formProt", "vAlign", "noEndnote", "titlePg",
                              "textDirection", "bidi", "rtlGutter", "docGrid", "sectPrChange"}) {
-        const XmlSource changed = XmlSource{now}.child(name);
         const bool isBorders = name == std::string_view("pgBorders");
         const bool isMoved = movesGutter && name == std::string_view("pgMar");
-        if (isBorders ? hasSameBorders : !isMoved && changed.text == XmlSource{before}.child(name).text)
+        if (isBorders ? hasSameBorders : !isMoved && isSame(name))
             CopyChildren(*properties, inFile, {name});
         else
-            AddSource(*properties, changed.text);
+            AddSource(*properties, XmlSource{now}.child(name).text);
     }
     return properties;
 }
