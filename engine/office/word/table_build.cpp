@@ -104,12 +104,14 @@ private:
         for (const CTableCell& cell : row)
             if (!model && !cell.m_bFiller) model = cell.getFrame()->getFirstLine();
         if (!model || model->m_Chars.isEmpty()) return;
+        const CTextChar* letter = model->getFirstTextChar();
+        const int32_t look = (letter ? letter : model->m_Chars.getLast())->attrIndex;
         for (const CTableCell& cell : row) {
             if (!cell.m_bFiller) continue;
             CLine& line = *cell.getFrame()->getFirstLine();
             line.m_nParaAttr = model->m_nParaAttr;
             line.m_nStyleId = model->m_nStyleId;
-            line.m_Chars.getLast()->attrIndex = model->m_Chars.getLast()->attrIndex;
+            line.m_Chars.getLast()->attrIndex = look;
         }
     }
 
