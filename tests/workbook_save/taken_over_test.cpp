@@ -1,4 +1,6 @@
 // What a workbook has no place for stays in its XLSX file, and goes on meaning the same cells.
+#include <set>
+
 #include "engine/common/xml/xml_source.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
@@ -488,6 +490,87 @@ TEST_F(TakenOver, CellsThatAreMovedKeepTheirRulesWhenTheirSheetIsDeleted) {
     check(0, "H1 B1:B8 ");
 }
 
+TEST_F(TakenOver, RulesFollowTheirCellsOverASheetThatIsDeletedAndBack) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/><sheet name="T" r:id="two"/></sheets></workbook>
+--- two
+<worksheet><sheetData/></worksheet>
+--- one
+<worksheet><sheetData/><conditionalFormatting sqref="B2:C9"><cfRule type="expression" priority="1"><formula>$B2&gt;5</formula></cfRule></conditionalFormatting></worksheet>)");
+    ASSERT_TRUE(book->insertSheets(1, 1));
+    const auto move = [&](xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, xlsSSUndoableEdit& edit) {
+        SheetClipboard clipboard;
+        from.window.selection().clear();
+        from.window.selection().selectRange(cells);
+        ASSERT_TRUE(clipboard.cut(from, edit));
+        to.window.selection().selectCell({});
+        ASSERT_TRUE(clipboard.paste(to, CopyMode::everything, edit));
+    };
+    const auto rulesOf = [&](int32_t index) {
+        save();
+        OpcPackage saved{Utf8Text(path)};
+        const std::string xml = ReadXmlPart(saved, saved.findParts(saved.mainPart(), "worksheet").at(index));
+        std::string cells;
+        for (const XmlSource rule : XmlSource::RootOf(xml).children("conditionalFormatting"))
+            cells += std::string(rule.attribute("sqref").value_or("")) + ' ' +
+                     rule.child("cfRule").child("formula").characters() + ' ';
+        return cells;
+    };
+    xlsSheet &home = sheet(0), &between = sheet(1), &target = sheet(2);
+    xlsSSUndoableEdit away(home), on(between);
+    move(home, {1, 1, 2, 2}, between, away);
+    move(between, {0, 0, 1, 1}, target, on);
+    ASSERT_TRUE(on.forgetSheet(between) && away.forgetSheet(between));
+    ASSERT_TRUE(book->deleteSheets(1, 1));
+    EXPECT_EQ(rulesOf(1), "A1:B2 $A1>5 ");
+    EXPECT_EQ(rulesOf(0), "B4:C9 $B4>5 ");
+
+    xlsSSUndoableEdit last(home);
+    move(home, {3, 1, 8, 2}, target, last);
+    EXPECT_EQ(rulesOf(1), "A1:B6 $A1>5 ");
+    ASSERT_TRUE(last.forgetSheet(home));
+    ASSERT_TRUE(book->deleteSheets(0, 1));
+    last.undo();
+    EXPECT_EQ(rulesOf(0), "A1:B2 $A1>5 ");
+    last.redo();
+    EXPECT_EQ(rulesOf(0), "A1:B6 $A1>5 ");
+}
+
+TEST_F(TakenOver, CellsThatAreCopiedBringTheirRules) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/><conditionalFormatting sqref="B2:B9"><cfRule type="expression" priority="1"><formula>$A2&gt;5</formula></cfRule></conditionalFormatting>
+<dataValidations count="1"><dataValidation type="custom" sqref="B2:C2 H1:H9"><formula1>B2&gt;0</formula1></dataValidation></dataValidations></worksheet>)");
+    SheetClipboard clipboard;
+    xlsSSUndoableEdit edit(sheet());
+    const auto select = [&](const xlsCellRange& cells) {
+        sheet().window.selection().clear();
+        sheet().window.selection().selectRange(cells);
+    };
+    const auto paste = [&](const xlsCellRange& cells, CopyMode mode = CopyMode::everything) {
+        select(cells);
+        ASSERT_TRUE(clipboard.paste(sheet(), mode, edit));
+        save();
+    };
+    const auto expectRules = [&](std::string_view formats, std::string_view validation) {
+        EXPECT_EQ(cells("conditionalFormatting", "sqref"), formats);
+        EXPECT_EQ(cells("dataValidation", "sqref"), validation);
+        EXPECT_EQ(elements("formula", "worksheet"), "<formula>$A2&gt;5</formula>");
+    };
+    select({1, 1, 2, 1});
+    ASSERT_TRUE(clipboard.copy(sheet()));
+    xlsSSUndoableEdit shift(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {20, 0, 20, kLastColumn}, ShiftAxis::Vertical, shift));
+    paste({1, 7, 4, 7}, CopyMode::contents);
+    expectRules("B2:B9", "B2:C2 H1:H9");
+    paste({1, 7, 4, 7});  // twice below each other
+    expectRules("B2:B9 H2:H5", "B2:C2 H2 H4 H1 H6:H9");
+    edit.undo();
+    save();
+    expectRules("B2:B9", "B2:C2 H1:H9");
+}
+
 TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {
     sheet().merged.add({3, 1, 4, 1});
     save();
@@ -852,6 +935,28 @@ TEST_F(TakenOver, ADiagramIsAsWideInTheFileAsOnTheSheet) {
         return anchorToTwips(on, xlsDrawingList::objectsOf(on)[0]->anchor).width;
     };
     EXPECT_NEAR(widthOn(saved), widthOn(sheet()), 40);
+
+    // A copy of its sheet has one of its own.
+    ASSERT_TRUE(copy->insertSheets(1, 1));
+    CopySheet(saved, *copy->getSheet(1));
+    xlsSSUndoableEdit another(*copy->getSheet(1));
+    ASSERT_TRUE(insertBlock(*copy->getSheet(1), {0, 3, kLastRow, 3}, ShiftAxis::Horizontal, another));
+    ASSERT_TRUE(WorkbookSave(*copy, path, WorkbookFormat::xlsx));
+    OpcPackage package{Utf8Text(path)};
+    std::set<std::string> data, shapes;
+    for (const std::string& part : package.findParts(package.mainPart(), "worksheet")) {
+        const std::string drawing = package.findPart(part, {{"drawing"}});
+        EXPECT_FALSE(XmlSource::RootOf(ReadXmlPart(package, drawing)).descendants("relIds").empty());
+        data.insert(package.findPart(drawing, {{"diagramData"}}));
+        for (const OpcRelationship& link : package.relationshipsOf(drawing).all())
+            if (link.type.ends_with("/diagramDrawing")) shapes.insert(link.target);
+    }
+    EXPECT_EQ(data.size(), 2u);
+    EXPECT_EQ(shapes.size(), 2u);
+    const auto both = WorkbookOpen(path);
+    both->loadAllSheets();
+    ASSERT_EQ(xlsDrawingList::objectsOf(*both->getSheet(1)).size(), 1u);
+    EXPECT_GT(widthOn(*both->getSheet(1)), widthOn(*both->getSheet(0)));
 }
 
 // The dynamic mark of an array formula, a picture in a cell, and how a text is read.

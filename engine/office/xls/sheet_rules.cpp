@@ -250,7 +250,7 @@ private:
 }  // namespace
 
 SheetRules ReadSheetRules(BiffReader& file, const SourceSheet& sheet) {
-    if (!file.records.isBiff8() || (!sheet.sheet && !sheet.original)) return {};
+    if (!file.records.isBiff8()) return {};
     file.records.seek(file.positionOf(sheet));
     return file.records.nextRecordIf(Record::Bof) ? RulesReader(file, sheet).run() : SheetRules();
 }

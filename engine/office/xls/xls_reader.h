@@ -69,6 +69,9 @@ public:
     void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {
         cells.addCopy(original, copy);
     }
+    void cellsWereCopied(const sheet::ReferenceChange& copy, sheet::AdjustRecorder& recorder) override {
+        cells.noteCopy(copy, recorder);
+    }
 };
 
 // Reads the current record if it is a calculation setting, and returns whether it is. These are in globals

@@ -113,7 +113,8 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     for (const std::string& drawing : package->findParts(part, "drawing"))
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});
     for (const std::string& shapeId : handler.embeddedObjects()) drawings.addObjectPreview(part, shapeId);
-    for (const std::string_view kind : {"control", "ctrlProp", "oleObject", "package", "pivotTable", "slicer"})
+    for (const std::string_view kind :
+         {"control", "ctrlProp", "oleObject", "package", "pivotTable", "slicer"})
         hasContentOfItsFormat |= !package->findPart(part, {{kind}}).empty();
     const bool isLast = sheetParts.size() == 1;
     if (isLast && isWhole && needsResults && !workbook.wasCutOnReading)
@@ -121,6 +122,14 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     sheetParts.erase(&sheet);
     if (sheetParts.empty()) HeapVector<RefString>().swap(sharedStrings);
     if (!isWhole) throw DamagedData("a sheet is missing or damaged");
+}
+
+void XlsxWorkbook::sheetWasCopied(const xlsSheet& original, xlsSheet& copy) {
+    cells.addCopy(original, copy);
+    const auto drawing = drawings.find(&original);
+    if (drawing == drawings.end()) return;
+    SourceDrawing own = drawing->second.ofCopy(original, copy);
+    drawings.insert_or_assign(&copy, std::move(own));
 }
 
 DocumentProperties XlsxWorkbook::properties() const { return ReadDocumentProperties(*package); }

@@ -91,8 +91,9 @@ public:
     void readWorkbook();
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
-    void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {
-        cells.addCopy(original, copy);
+    void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override;
+    void cellsWereCopied(const sheet::ReferenceChange& copy, sheet::AdjustRecorder& recorder) override {
+        cells.noteCopy(copy, recorder);
     }
 
 private:

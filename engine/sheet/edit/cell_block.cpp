@@ -9,6 +9,7 @@
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -85,7 +86,11 @@ void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, const xlsSeg
 
 }  // namespace
 
-CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range) : m_range(range) {
+CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range)
+    : m_range(range), m_parts{{range, range.topLeft()}} {
+    xlsWorkbook& workbook = sheet.workbook();
+    if (sheet.index() >= 0 && dynamic_cast<PartialWorkbookSource*>(workbook.source()))
+        m_origin = std::make_shared<const Origin>(*workbook.getSheet(sheet.index()));
     const auto hold = [&](CellPosition at, xlsCell cell) { m_cells.push_back({at, at, std::move(cell)}); };
     if (HasRunFormats(sheet, range)) {
         for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
@@ -131,6 +136,11 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
         return isThere;
     };
     join(block.m_range);
+    block.m_parts.clear();
+    for (int32_t to = range.firstRow; const xlsCellRange& rows : rowsShownByFilter(sheet, range)) {
+        block.m_parts.push_back({rows, {to, range.firstCol}});
+        to += rows.getRowCount();
+    }
     std::erase_if(block.m_cells, [&](HeldCell& held) {
         if (arrayBlockOf(held.cell)) held.cell.setValue(xlsOperand(held.cell.value()));
         return !joinCell(held.at);
@@ -151,6 +161,7 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
 
 CellBlock CellBlock::convertedFor(xlsSheet& target, const xlsSheet& home) const {
     CellBlock converted = *this;
+    converted.m_origin = nullptr;
     xlsEditContext context(home, target);
     for (HeldCell& held : converted.m_cells) held.cell = context.copyCell(held.cell, held.from, held.from);
     const auto mapXF = [&](XFIndex xf) { return xf == kDefaultXF ? xf : context.mapXF(xf); };
@@ -277,6 +288,7 @@ void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosit
                           xlsSSUndoableEdit& edit) const {
     RememberTarget(sheet, target, mode, edit);
     pasteCopies(sheet, target, origin, mode);
+    if (mode >= CopyMode::cells) copyRules(sheet, target, origin, edit);
     if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     sheet.workbook().markChanged();
 }
@@ -287,11 +299,28 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
     RememberTarget(sheet, target, mode, edit);
     if (mode != CopyMode::formats) defineNames(sheet, target.topLeft(), edit);
     for (int32_t rowsBefore = 0; const xlsCellRange& part : parts) {
-        pasteCopies(sheet, part, {part.firstRow - rowsBefore, part.firstCol}, mode);
+        const CellPosition origin{part.firstRow - rowsBefore, part.firstCol};
+        pasteCopies(sheet, part, origin, mode);
+        if (mode >= CopyMode::cells) copyRules(sheet, part, origin, edit);
         rowsBefore += part.getRowCount();
     }
     if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     sheet.workbook().markChanged();
+}
+
+void CellBlock::copyRules(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
+                          xlsSSUndoableEdit& edit) const {
+    auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source());
+    if (!m_origin || !file) return;
+    std::vector<ReferenceChange::MovedPart> copied;
+    for (const auto& [cells, to] : m_parts)
+        for (const auto& [before, today] : m_origin->shifts.partsOf(m_origin->place, cells, sheet))
+            copied.push_back({today,
+                              {origin.row + to.row - m_range.firstRow + before.firstRow - cells.firstRow,
+                               origin.col + to.col - m_range.firstCol + before.firstCol - cells.firstCol}});
+    if (copied.empty()) return;
+    const CellPosition distance{m_range.getRowCount(), m_range.getColCount()};
+    file->cellsWereCopied(ReferenceChange::copy(sheet, std::move(copied), target, distance), edit);
 }
 
 void CellBlock::defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {

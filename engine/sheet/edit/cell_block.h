@@ -2,6 +2,7 @@
 // clipboard, filling and moving. It refers to formats by index, so it is valid only within its own workbook.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -73,6 +74,8 @@ private:
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void putDown(const MovedCells& move) const;
+    void copyRules(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
+                   xlsSSUndoableEdit& edit) const;
     void defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;
 
     struct HeldCell {
@@ -89,6 +92,17 @@ private:
     std::vector<CellCommentRecord> m_comments;
     std::vector<xlsHyperlink> m_links;
     std::vector<xlsEditContext::NewName> m_names;  // which the formulas bring from another workbook
+
+    // Where its cells are today: copies get their conditional formats and validation, which only the file
+    // has.
+    struct Origin {
+        explicit Origin(xlsSheet& sheet) : shifts(sheet.workbook()), place(shifts.addSheet({&sheet})) {}
+
+        SourceCells shifts;
+        const SourceSheet& place;
+    };
+    std::shared_ptr<const Origin> m_origin;           // null when there is no such file
+    std::vector<ReferenceChange::MovedPart> m_parts;  // from the cells of the sheet to those of the block
 };
 
 // Removes from the range everything that a CellBlock of it holds.

@@ -121,6 +121,19 @@ FormulaPtr withReferences(const FormulaPtr& formula, Change change) {
     return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
 }
 
+// The parts of the target that copies of the span at these distances cover.
+std::vector<Span> CopiesOf(Span span, int32_t distance, Span target) {
+    if (span.count() >= distance) return {target};
+    std::vector<Span> copies;
+    const int32_t before = ((target.first - span.first) % distance + distance) % distance;
+    for (int64_t first = target.first - before; first <= target.last; first += distance) {
+        const Span copy{std::max(static_cast<int32_t>(first), target.first),
+                        static_cast<int32_t>(std::min<int64_t>(first + span.count() - 1, target.last))};
+        if (copy.count() > 0) copies.push_back(copy);
+    }
+    return copies;
+}
+
 void CutOut(std::vector<xlsCellRange>& parts, const xlsCellRange& cells) {
     std::vector<xlsCellRange> smaller;
     for (const xlsCellRange& part : parts) {
@@ -169,8 +182,17 @@ ReferenceChange ReferenceChange::move(xlsSheet& from, std::vector<MovedPart> par
     return change;
 }
 
+ReferenceChange ReferenceChange::copy(xlsSheet& sheet, std::vector<MovedPart> parts,
+                                      const xlsCellRange& target, CellPosition distance) {
+    ReferenceChange change(Kind::Copy, sheet, target, ShiftAxis::Vertical);
+    change.m_parts = std::move(parts);
+    change.m_distance = distance;
+    return change;
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet,
                                                                    const xlsCellRange& range) const {
+    if (m_kind == Kind::Copy) return Place{&sheet, range};
     if (m_kind == Kind::Move) return afterMove(sheet, range);
     return &sheet == m_sheet ? afterShift(range) : Place{&sheet, range};
 }
@@ -178,6 +200,7 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& she
 std::vector<ReferenceChange::Place> ReferenceChange::placesOfRule(xlsSheet& sheet,
                                                                   const xlsCellRange& range) const {
     std::vector<Place> places;
+    if (m_kind == Kind::Copy && &sheet == m_sheet) return placesOfCopies(range);
     for (const xlsCellRange& part : partsOfRule(sheet, range)) {
         const Span span = along(m_axis, part), inserted = along(m_axis, m_cells);
         const bool isBefore = m_kind == Kind::Insertion && &sheet == m_sheet &&
@@ -186,6 +209,28 @@ std::vector<ReferenceChange::Place> ReferenceChange::placesOfRule(xlsSheet& shee
             places.push_back({m_sheet, withSpan(part, m_axis, {span.first, inserted.last})});
         else if (const std::optional<Place> place = adjustRange(sheet, part))
             places.push_back(*place);
+    }
+    return places;
+}
+
+std::vector<ReferenceChange::Place> ReferenceChange::placesOfCopies(const xlsCellRange& range) const {
+    constexpr size_t kMostCopies = 4096;  // a list of more would be of no use to anybody
+    std::vector<Place> places;
+    for (const xlsCellRange& rest : range.subtract(m_cells)) places.push_back({m_sheet, rest});
+    for (const MovedPart& part : m_parts) {
+        const std::optional<xlsCellRange> cells = range.intersect(part.cells);
+        if (!cells) continue;
+        const xlsCellRange first =
+            movedBy(*cells, part.to.row - part.cells.firstRow, part.to.col - part.cells.firstCol);
+        const auto copiesAlong = [&](ShiftAxis axis, int32_t distance) {
+            return CopiesOf(along(axis, first), distance, along(axis, m_cells));
+        };
+        const std::vector<Span> rows = copiesAlong(ShiftAxis::Vertical, m_distance.row),
+                                columns = copiesAlong(ShiftAxis::Horizontal, m_distance.col);
+        if (rows.size() * columns.size() > kMostCopies) continue;
+        for (const Span& down : rows)
+            for (const Span& across : columns)
+                places.push_back({m_sheet, {down.first, across.first, down.last, across.last}});
     }
     return places;
 }
@@ -202,6 +247,7 @@ std::vector<xlsCellRange> ReferenceChange::partsOfRule(xlsSheet& sheet, const xl
 
 std::vector<xlsCellRange> ReferenceChange::unbrokenParts(xlsSheet& sheet, const xlsCellRange& range) const {
     std::vector<xlsCellRange> parts{range};
+    if (m_kind == Kind::Copy) return parts;
     if (m_kind == Kind::Move) {
         if (&sheet == m_target.sheet) CutOut(parts, m_target.range);
         if (&sheet == m_sheet) CutOut(parts, m_cells);

@@ -32,11 +32,21 @@ public:
         CellPosition to;
     };
     static ReferenceChange move(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to);
+    // Copies over a range, in which they lie side by side at these distances. Only rules change: the cells
+    // there get those of the copied ones. `to` is the place of any one copy.
+    static ReferenceChange copy(xlsSheet& sheet, std::vector<MovedPart> parts, const xlsCellRange& target,
+                                CellPosition distance);
 
     // The sheet where cells are inserted or deleted, or from which they are moved.
     xlsSheet& sheet() const { return *m_sheet; }
     bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }
     bool isMove() const { return m_kind == Kind::Move; }
+    bool isCopy() const { return m_kind == Kind::Copy; }
+    // For one that is about to be deleted.
+    void replaceSheet(const xlsSheet& leaving, xlsSheet& standIn) {
+        if (m_sheet == &leaving) m_sheet = &standIn;
+        if (m_target.sheet == &leaving) m_target.sheet = &standIn;
+    }
     ShiftAxis axis() const { return m_axis; }
 
     struct Place {
@@ -62,7 +72,7 @@ public:
     FormulaPtr adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const;
 
 private:
-    enum class Kind : uint8_t { Insertion, Deletion, Move };
+    enum class Kind : uint8_t { Insertion, Deletion, Move, Copy };
 
     ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)
         : m_kind(kind), m_sheet(&sheet), m_cells(cells), m_axis(axis), m_target{&sheet, cells} {}
@@ -71,6 +81,7 @@ private:
     // Whether the cells shift as one.
     bool isInTheWay(const xlsCellRange& range) const;
     std::vector<xlsCellRange> partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
+    std::vector<Place> placesOfCopies(const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;
@@ -96,7 +107,8 @@ private:
     std::vector<DeletedLines> m_deleted;
     ShiftAxis m_axis;
     Place m_target;
-    std::vector<MovedPart> m_parts;  // of a move that has several
+    std::vector<MovedPart> m_parts;  // of a copy, or of a move that has several
+    CellPosition m_distance{};       // of copies
 };
 
 // The formula of a cell for a copy of it elsewhere. What would refer to cells beyond the edge becomes #REF!.

@@ -10,6 +10,8 @@
 
 namespace kx::sheet {
 
+class ReferenceChange;
+
 class PartialWorkbookSource : public WorkbookSource {
 public:
     // The file has content that a save would lose, in the parts read so far. Never overwrite such a file.
@@ -23,6 +25,8 @@ public:
     virtual DocumentProperties properties() const = 0;
     // A save takes over for the copy what the workbook has no place for, if the format allows that.
     virtual void sheetWasCopied(const xlsSheet& /*original*/, xlsSheet& /*copy*/) {}
+    // The same for cells (ReferenceChange::copy).
+    virtual void cellsWereCopied(const ReferenceChange& /*copy*/, AdjustRecorder& /*recorder*/) {}
 };
 
 inline bool IsFileOf(const xlsWorkbook& workbook, const Utf8Text& path) {

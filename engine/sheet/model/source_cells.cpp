@@ -1,6 +1,7 @@
 #include "engine/sheet/model/source_cells.h"
 
 #include <algorithm>
+#include <span>
 
 #include "engine/common/memory/heap_account.h"
 #include "engine/sheet/model/cells/stored_formula.h"
@@ -23,9 +24,9 @@ void SourceCells::addCopy(const xlsSheet& original, xlsSheet& copy) {
     const SourceSheet* source = find(original);
     if (!source) return;
     const size_t first = source->original ? source->original->firstStep : 0;
-    auto before = std::make_shared<SourceSheet::Original>(SourceSheet::Original{*source, {}, m_stepCount});
-    for (const auto& step : m_steps)
-        if (!step->isUndone && step->number >= first) before->changes.push_back(step->change);
+    auto before = std::make_shared<SourceSheet::Original>(SourceSheet::Original{*source, {}, m_steps.size()});
+    for (const auto& step : std::span(m_steps).subspan(first))
+        if (!step->isUndone) before->changes.push_back(step->change);
     m_copies.push_back({&copy, source->part, source->name, 0, std::move(before)});
 }
 
@@ -42,8 +43,16 @@ const SourceSheet* SourceCells::findByName(std::u16string_view name) const {
     return found == m_sheets.end() ? nullptr : &*found;
 }
 
+bool SourceCells::haveCopiedRules() const {
+    return std::ranges::any_of(m_steps,
+                               [](const auto& step) { return !step->isUndone && step->change.isCopy(); });
+}
+
 bool SourceCells::areInPlace() const {
-    return std::ranges::all_of(m_steps, [](const auto& step) { return step->isUndone; }) &&
+    const auto changesNothing = [](const auto& step) {
+        return step->isUndone || step->change.isCopy() || (step->isOfDeletedSheet && !step->change.isMove());
+    };
+    return std::ranges::all_of(m_steps, changesNothing) &&
            std::ranges::all_of(m_sheets,
                                [](const SourceSheet& source) {
                                    return source.sheet && source.sheet->name() == source.name;
@@ -59,27 +68,22 @@ std::vector<SourceCells::Followed> SourceCells::followInCopy(const SourceSheet& 
     std::vector<Followed> cells = original.original ? followInCopy(original, range, adjust)
                                                     : std::vector<Followed>{{range, {original.sheet, range}}};
     for (const ReferenceChange& change : copy.original->changes) adjust(change, cells);
-    // What is left of a deleted sheet are the cells that had been moved to others.
-    const bool isDeleted = !copy.sheet;
-    std::erase_if(cells,
-                  [&](const Followed& each) { return (each.today.sheet == original.sheet) == isDeleted; });
-    if (isDeleted) return cells;
-    for (Followed& each : cells) each.today.sheet = copy.sheet;
+    std::erase_if(cells, [&](const Followed& each) { return each.today.sheet != original.sheet; });
+    for (Followed& each : cells) each.today.sheet = copy.sheet ? copy.sheet : copy.standIn;
     return cells;
 }
 
 std::vector<SourceCells::Followed> SourceCells::follow(const SourceSheet& sheet, const xlsCellRange& range,
                                                        Adjust adjust) const {
-    if (!sheet.sheet && !sheet.original) {
-        const auto isRest = [&](const SourceSheet& copy) { return !copy.sheet && copy.name == sheet.name; };
-        const auto rest = std::ranges::find_if(m_copies, isRest);
-        return rest == m_copies.end() ? std::vector<Followed>() : follow(*rest, range, adjust);
-    }
-    std::vector<Followed> cells = sheet.original ? followInCopy(sheet, range, adjust)
-                                                 : std::vector<Followed>{{range, {sheet.sheet, range}}};
+    xlsSheet* const own = sheet.sheet ? sheet.sheet : sheet.standIn;
+    if (!own) return {};
+    std::vector<Followed> cells =
+        sheet.original ? followInCopy(sheet, range, adjust) : std::vector<Followed>{{range, {own, range}}};
     const size_t first = sheet.original ? sheet.original->firstStep : 0;
-    for (const auto& step : m_steps)
-        if (!step->isUndone && step->number >= first) adjust(step->change, cells);
+    for (const auto& step : std::span(m_steps).subspan(first))
+        if (!step->isUndone) adjust(step->change, cells);
+    for (const auto& standIn : m_standIns)
+        std::erase_if(cells, [&](const Followed& each) { return each.today.sheet == standIn.get(); });
     return cells;
 }
 
@@ -131,27 +135,22 @@ std::vector<xlsCellRange> SourceCells::cellsOfRule(const SourceSheet& sheet, con
 }
 
 std::vector<const SourceSheet*> SourceCells::originsOf(const xlsSheet& target) const {
-    std::vector<const SourceSheet*> origins;
-    const auto isMoveFrom = [](const xlsSheet* sheet) {
-        return [sheet](const auto& step) {
-            return !step->isUndone && step->change.isMove() && &step->change.sheet() == sheet;
-        };
+    const auto isMove = [](const auto& step) { return !step->isUndone && step->change.isMove(); };
+    const auto hasGiven = [&](const xlsSheet* sheet) {
+        return std::ranges::any_of(
+            m_steps, [&](const auto& step) { return isMove(step) && &step->change.sheet() == sheet; });
     };
-    const bool hasSome = std::ranges::any_of(m_steps, [&](const auto& step) {
-        return !step->isUndone && step->change.isMove() && &step->change.sheet() != &target &&
-               step->change.concerns(target);
+    const bool hasTaken = std::ranges::any_of(m_steps, [&](const auto& step) {
+        return isMove(step) && &step->change.sheet() != &target && step->change.concerns(target);
     });
-    const auto addMoved = [&](const SourceSheet& sheet) {
-        if (hasSome && sheet.sheet != &target && std::ranges::any_of(m_steps, isMoveFrom(sheet.sheet)))
+    std::vector<const SourceSheet*> origins;
+    if (!hasTaken) return origins;
+    const auto add = [&](const SourceSheet& sheet) {
+        if (sheet.sheet != &target && hasGiven(sheet.sheet ? sheet.sheet : sheet.standIn))
             origins.push_back(&sheet);
     };
-    std::ranges::for_each(m_sheets, addMoved);
-    for (const SourceSheet& copy : m_copies) {
-        if (copy.sheet)
-            addMoved(copy);
-        else
-            origins.push_back(&copy);
-    }
+    std::ranges::for_each(m_sheets, add);
+    std::ranges::for_each(m_copies, add);
     return origins;
 }
 
@@ -225,42 +224,38 @@ RefString SourceCells::formulaToday(std::u16string_view formula, const SourceShe
     });
 }
 
-// Steps are undone in reverse order, so an undone step can stay in its place.
 void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
-    if (&change.sheet().workbook() != &m_workbook) return;
-    const BoundsLifted lifted;
-    const auto step = m_steps.emplace_back(std::make_shared<Step>(change, m_stepCount++));
-    if (recorder) recorder->willChange(change.sheet(), [step] { step->isUndone = !step->isUndone; });
+    if (&change.sheet().workbook() == &m_workbook) addStep(change, recorder);
 }
 
+// Steps are undone in reverse order, so an undone step can stay in its place. The history forgets what
+// belongs to a deleted sheet, so each sheet that is left has to say that the step is undone.
+void SourceCells::addStep(const ReferenceChange& change, AdjustRecorder* recorder) {
+    const BoundsLifted lifted;
+    const auto step = m_steps.emplace_back(std::make_shared<Step>(change));
+    if (!recorder) return;
+    for (const auto& sheet : m_workbook.sheets())
+        if (change.concerns(*sheet))
+            recorder->willChange(
+                *sheet, [step, isUndone = false]() mutable { step->isUndone = isUndone = !isUndone; });
+}
+
+// Its cells may have been moved on to other sheets.
 void SourceCells::onSheetLeaving(xlsSheet& sheet) {
-    const bool hasGivenCells = std::ranges::any_of(m_steps, [&](const auto& step) {
-        const ReferenceChange& change = step->change;
-        return !step->isUndone && change.isMove() && &change.sheet() == &sheet &&
-               std::ranges::any_of(m_workbook.sheets(), [&](const auto& other) {
-                   return other.get() != &sheet && change.concerns(*other);
-               });
-    });
-    // What had come here from sheets that were deleted earlier is gone as well.
-    for (SourceSheet& rest : m_copies) {
-        if (rest.sheet) continue;
-        auto past = std::make_shared<SourceSheet::Original>(*rest.original);
-        for (const auto& step : m_steps)
-            if (!step->isUndone && step->number >= past->firstStep) past->changes.push_back(step->change);
-        past->changes.push_back(
-            ReferenceChange::deletion(sheet, xlsCellRange::wholeSheet(), ShiftAxis::Vertical));
-        past->firstStep = m_stepCount;
-        rest.original = std::move(past);
+    const auto hasChanged = [&](const auto& step) { return step->change.concerns(sheet); };
+    if (!find(sheet) && std::ranges::none_of(m_steps, hasChanged)) return;
+    xlsSheet& standIn = *m_standIns.emplace_back(std::make_unique<xlsSheet>(m_workbook));
+    for (const auto& step : m_steps) {
+        step->isOfDeletedSheet |= hasChanged(step);
+        step->change.replaceSheet(sheet, standIn);
     }
-    // They outlast their sheet, of which a copy without cells of its own stays.
-    if (hasGivenCells && find(sheet)) {
-        addCopy(sheet, sheet);
-        m_copies.back().sheet = nullptr;
-    }
-    for (SourceSheet& source : m_sheets)
-        if (source.sheet == &sheet) source.sheet = nullptr;
-    std::erase_if(m_copies, [&](const SourceSheet& copy) { return copy.sheet == &sheet; });
-    std::erase_if(m_steps, [&](const auto& step) { return step->change.concerns(sheet); });
+    const auto replace = [&](SourceSheet& source) {
+        if (source.sheet != &sheet) return;
+        source.sheet = nullptr;
+        source.standIn = &standIn;
+    };
+    std::ranges::for_each(m_sheets, replace);
+    std::ranges::for_each(m_copies, replace);
 }
 
 }  // namespace kx::sheet

@@ -21,9 +21,11 @@ struct SourceSheet {
     std::string part;
     RefString name;  // in the file
     int32_t id = 0;  // by which parts other than the workbook's know it
-    // Null unless this is a copy made since, or what is left of a deleted sheet whose cells are on others.
+    // Null unless this is a copy that has been made of a sheet since.
     struct Original;
     std::shared_ptr<const Original> original;
+    // Of a deleted sheet, whose cells may have been moved to others before. Owned by the SourceCells.
+    xlsSheet* standIn = nullptr;
 };
 
 struct SourceSheet::Original {
@@ -47,6 +49,10 @@ public:
     const SourceSheet* find(const xlsSheet& sheet) const;
     const SourceSheet* findByName(std::u16string_view name) const;
 
+    // Cells that were copied have the conditional formats and validation of those that they come from.
+    void noteCopy(const ReferenceChange& copy, AdjustRecorder& recorder) { addStep(copy, &recorder); }
+    bool haveCopiedRules() const;
+
     // Whether all references in the file are still correct.
     bool areInPlace() const;
     // The present place of these cells; nothing when they were deleted.
@@ -68,11 +74,12 @@ public:
     // The present place of a drawing object that the workbook does not know. It moves with cells that are cut
     // and pasted only when it lies wholly on them.
     xlsCellRange boxToday(const SourceSheet& sheet, xlsCellRange box) const;
-    // Calls visit(change) for each shift of cells since the file was read, in their order.
+    // Calls visit(change) for each shift of cells since the file was read, in their order, but for those to
+    // and from sheets that have been deleted.
     template <typename Visit>
     void forEachChange(Visit visit) const {
         for (const auto& step : m_steps)
-            if (!step->isUndone) visit(step->change);
+            if (!step->isUndone && !step->isOfDeletedSheet && !step->change.isCopy()) visit(step->change);
     }
     // The first cell of the largest part of the range. The relative references of a rule count from it.
     struct KeptCell {
@@ -92,8 +99,8 @@ public:
 private:
     struct Step {
         ReferenceChange change;
-        size_t number;
         bool isUndone = false;
+        bool isOfDeletedSheet = false;
     };
 
     struct Followed {
@@ -106,6 +113,7 @@ private:
                                               Adjust adjust);
     static void joinNeighbours(std::vector<Followed>& cells);
 
+    void addStep(const ReferenceChange& change, AdjustRecorder* recorder);
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) override;
     void onSheetLeaving(xlsSheet& sheet) override;
 
@@ -114,7 +122,7 @@ private:
     std::vector<SourceSheet> m_sheets;
     std::deque<SourceSheet> m_copies;
     std::vector<std::shared_ptr<Step>> m_steps;
-    size_t m_stepCount = 0;  // with those of deleted sheets
+    std::vector<std::unique_ptr<xlsSheet>> m_standIns;
 };
 
 }  // namespace kx::sheet

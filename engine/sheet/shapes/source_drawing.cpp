@@ -90,6 +90,23 @@ void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
             std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
 }
 
+// The objects of both sheets are in the same order.
+SourceDrawing SourceDrawing::ofCopy(const xlsSheet& original, const xlsSheet& copy) const {
+    const auto& before = xlsDrawingList::objectsOf(original);
+    const auto& after = xlsDrawingList::objectsOf(copy);
+    SourceDrawing drawing;
+    drawing.m_anchors = m_anchors;
+    for (Anchor& anchor : drawing.m_anchors) {
+        for (Object& each : anchor.objects) {
+            const auto found =
+                std::ranges::find(before, each.serial, [](const auto& object) { return object->serial(); });
+            each.object = found == before.end() ? nullptr : after[found - before.begin()].get();
+            each.serial = each.object ? each.object->serial() : 0;
+        }
+    }
+    return drawing;
+}
+
 bool SourceDrawing::looksAsRead(const Object& object, const SourceCells& cells) {
     if (LooksOf(*object.object) != LooksOf(object.before)) return false;
     const auto* chart = chart::xlsChartObject::of(object.object);

@@ -39,6 +39,8 @@ public:
     }
 
     const std::vector<Preview>& previews() const { return m_previews; }
+    // The same for a copy of the sheet, with its own objects. It has no embedded ones.
+    SourceDrawing ofCopy(const xlsSheet& original, const xlsSheet& copy) const;
     // Whether the sheet still has the object with this number.
     static bool exists(uint64_t serial, const xlsSheet& sheet);
 

@@ -46,8 +46,7 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
     OpcPackage& package = *source->file().package;
     const auto drawing = source->file().drawings.find(&sheet);
     m_sourcePart = package.findPart(m_sheet->part, {{"drawing"}});
-    if (drawing == source->file().drawings.end() || m_sheet->original || !package.hasItem(m_sourcePart))
-        return;  // the objects of a copy are written anew
+    if (drawing == source->file().drawings.end() || !package.hasItem(m_sourcePart)) return;
     std::set<std::string> changedCharts;
     try {
         m_document = ReadSourcePart(package, m_sourcePart);
@@ -57,6 +56,7 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
         for (size_t index = 0; index < anchors.size(); ++index) {
             if (!m_drawing->isWhole(index, sheet, source->cells())) continue;
             if (legacyShapes.showsDeleted(anchors[index].text)) continue;
+            if (m_sheet->original && !canBeCopied(index, anchors[index].text)) continue;
             m_texts[index] = ElementToday(anchors[index], source->cells(), *m_sheet);
             // Objects go their own way, also where their cells have been moved.
             if (!m_drawing->objectsOf(index).empty())
@@ -78,6 +78,10 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
         m_changes.clear();
         return;
     }
+    const auto separateFromOriginal = [&] {
+        if (m_sheet->original) source->separate(m_sourcePart);
+    };
+    separateFromOriginal();
     const std::set<std::string> resized = copyResizedDiagrams(part);
     source->copyLinks(m_sourcePart, part, [&](const OpcRelationship& link) {
         if (resized.contains(link.id)) return false;
@@ -87,6 +91,12 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
             return anchor.second.find(name) != std::string::npos;
         });
     });
+    separateFromOriginal();
+}
+
+// What the workbook does not know, and what shows a control, belongs to one sheet.
+bool SourceAnchors::canBeCopied(size_t anchor, std::string_view text) const {
+    return !m_drawing->objectsOf(anchor).empty() && text.find("spid=\"_x0000_s") == text.npos;
 }
 
 std::set<std::string> SourceAnchors::copyResizedDiagrams(const std::string& part) {

@@ -52,6 +52,8 @@ public:
     std::string takeRest();
 
 private:
+    // Whether a copy of the sheet has it too.
+    bool canBeCopied(size_t anchor, std::string_view text) const;
     // The drawings of diagrams that have another size today. Returns the ids of the links to them.
     std::set<std::string> copyResizedDiagrams(const std::string& part);
     bool mergeChange(std::string& anchor, const sheet::SourceDrawing::ChangedObject& change,

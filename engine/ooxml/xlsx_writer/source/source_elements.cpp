@@ -243,7 +243,11 @@ std::string ChartToday(const XlsxWorkbook& file, const std::string& document) {
 }  // namespace
 
 std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet) {
-    return cells.areInPlace() ? std::string(element.text) : ElementMover(cells, sheet).move(element);
+    const bool mayHaveRules =
+        IsOneOf(element.name(), {"conditionalFormatting", "dataValidation", "dataValidations", "extLst"});
+    return cells.areInPlace() && !(mayHaveRules && cells.haveCopiedRules())
+               ? std::string(element.text)
+               : ElementMover(cells, sheet).move(element);
 }
 
 std::string RuleToday(XmlSource rule, const SourceCells& cells, const SourceSheet& sheet,

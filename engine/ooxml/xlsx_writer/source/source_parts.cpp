@@ -274,6 +274,13 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
     return copy;
 }
 
+void SourceParts::separate(const std::string& part) {
+    m_names.erase(PartKey(part));
+    for (const OpcRelationship& link : m_file.package->relationshipsOf(part).all())
+        if (LeadsToPart(link) && !link.type.ends_with("/image") && m_names.contains(PartKey(link.target)))
+            separate(link.target);
+}
+
 void SourceParts::copyLinks(const std::string& from, const std::string& to, const LinkFilter& isKept,
                             std::optional<std::string> content) {
     for (const OpcRelationship& original : m_file.package->relationshipsOf(from).all()) {

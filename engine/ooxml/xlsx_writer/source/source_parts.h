@@ -51,6 +51,9 @@ public:
     // Gives the name in the output; the same again for a part that is there already. `content` replaces its
     // own.
     std::string copyPart(const std::string& part, std::optional<std::string> content = {});
+    // For one that two sheets cannot share: the next copy, with all but the pictures that it leads to, is
+    // another one.
+    void separate(const std::string& part);
     // The links of a part that `isKept` is true for, under their ids. `content` is for the first part that
     // they lead to.
     using LinkFilter = std::function<bool(const OpcRelationship&)>;
