@@ -375,7 +375,8 @@ TEST_F(NoteSavingTest, AWebPageKeepsItsControlsAndObjects) {
     };
     auto page = ReadWebPage(
         "a<object data=b width=90 height=40><param name=c></object><input type=checkbox checked><select>"
-        "<option>one<option selected>two</select><textarea>d</textarea><img src='http://e/f.png'>");
+        "<option>one<option selected>two</select><textarea>d</textarea><img src='http://e/f.png' width=60 "
+        "height=40>");
     finishLoading(*page);
     EXPECT_NE(GetPageTextData(*page, 1).value_or(u""), u"");
     const std::string markup = markupOf(*page);
