@@ -18,6 +18,7 @@ public:
     struct Series {
         RefString name;
         std::vector<double> values, xs, sizes;
+        std::vector<double> errorsUp, errorsDown;
     };
     std::vector<Series> series;
     std::vector<sheet::xlsOperand> categories;
@@ -50,6 +51,11 @@ public:
     std::vector<std::vector<RefString>> getOuterCategories() const override { return outerCategories; }
     RefString getSeriesNameText(int32_t index) const override {
         return index < getSeriesCount() ? series[index].name : RefString();
+    }
+    std::vector<double> getErrorAmounts(int32_t index, ValueKind side) const override {
+        return side == ValueKind::errorsUp     ? series[index].errorsUp
+               : side == ValueKind::errorsDown ? series[index].errorsDown
+                                               : std::vector<double>();
     }
     const xlsNumberFormat* getSourceFormat(int32_t, ValueKind kind) const override {
         const auto& format = kind == ValueKind::values ? valueFormat : categoryFormat;

@@ -62,6 +62,8 @@ void AddChart(xlsSheet& sheet, const SalesChart& sales, int32_t top) {
                   ? inCells(series.xs)
                   : xlsSeriesFormula{.cache = {sales.host.categories}},
               sales.chart.isBubble() ? inCells(series.sizes) : xlsSeriesFormula()}});
+        object->refs.back()[ValueKind::errorsUp] = inCells(series.errorsUp);
+        object->refs.back()[ValueKind::errorsDown] = inCells(series.errorsDown);
     }
     xlsDrawingList::of(sheet).append(std::move(object));
 }
@@ -103,6 +105,40 @@ TEST_P(SavedCharts, EveryVariantLooksAsBefore) {
                 keepsColors ? before[at] != after[at] : (before[at] == 0xFFFF) != (after[at] == 0xFFFF);
         EXPECT_LT(differing, std::ssize(before) / 100) << variants[index].name;
     }
+}
+
+TEST_P(SavedCharts, TitlesLabelsAndErrorBarsFollowTheirCells) {
+    SalesChart sales(ChartType::column);
+    sales.series(0).yErrorBars = {.amount = ErrorAmount::custom};
+    sales.host.series[0].errorsUp = {2};
+    sales.data.categoryAxis.setTitleText("Fruit");
+    sales.series(0).getPointLabel(1)->text = "one";
+    xlsSheet& cells = *workbook.getSheet(0);
+    AddChart(cells, sales, 10);
+    xlsChartObject& written = ChartOf(cells);
+    const auto link = [&](xlsChartText& text, int32_t row) {
+        cells.setCellValue(row, 0, RefString("before"));
+        text.cell = xlsSeriesFormula::buildRangeFormula(cells, {row, 0, row, 0}).formula;
+    };
+    written.chart.title.text = "one";
+    link(written.chart.title, 0);
+    link(*written.chart.data.categoryAxis.title, 1);
+    link(*written.chart.data.findItem(0)->getPointLabel(1), 2);
+
+    const auto copy = reopened();
+    xlsSheet& sheet = *copy->getSheet(0);
+    xlsChartObject& object = ChartOf(sheet);
+    xlsChartData& data = object.chart.data;
+    EXPECT_EQ(object.chart.title.text, "before");
+    for (int32_t row = 0; row < 3; ++row) sheet.setCellValue(row, 0, RefString("after"));
+    sheet.setCellValue(11, 0, 3);
+    object.markDataStale();
+    const ChartValues values(object.chart);
+    EXPECT_EQ(values.titleText(), "after");
+    EXPECT_EQ(values.textOf(*data.categoryAxis.title, ""), "after");
+    EXPECT_EQ(values.textOf(data.findItem(0)->labelOf(1), ""), "after");
+    ASSERT_EQ(values.plotted()[0]->yErrors.size(), 5u);
+    EXPECT_EQ(values.plotted()[0]->yErrors[3].above, 3);
 }
 
 TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {

@@ -69,11 +69,10 @@ inline std::vector<Variant> Variants() {
          [](SalesChart& c) {
              c.series(0).yErrorBars = {.amount = ErrorAmount::standardDeviation, .value = 1};
              c.series(1).yErrorBars = {.below = false, .amount = ErrorAmount::percentage, .value = 30};
-             c.series(2).yErrorBars = {.amount = ErrorAmount::custom,
-                                       .amountsAbove = {5, 10, 0, 20},
-                                       .amountsBelow = {10, 2},
-                                       .hasCaps = false,
-                                       .line = SolidLine(kSilver)};
+             c.series(2).yErrorBars = {
+                 .amount = ErrorAmount::custom, .hasCaps = false, .line = SolidLine(kSilver)};
+             c.host.series[2].errorsUp = {5, 10, 0, 20};
+             c.host.series[2].errorsDown = {10, 2};
          }},
         {"stacked column", column,
          [](SalesChart& c) {

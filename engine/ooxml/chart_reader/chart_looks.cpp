@@ -4,6 +4,8 @@
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 
@@ -69,7 +71,26 @@ std::optional<int16_t> RotationOf(const ChartTextBody& body) {
     return RotationOfDegrees(-clockwise);
 }
 
+// A chart is in no cell, so what looks relative names a cell like any other, and has to follow it.
+sheet::FormulaPtr WithAbsoluteReferences(const sheet::FormulaPtr& formula) {
+    if (!formula) return nullptr;
+    std::vector<sheet::xlsFormulaToken> tokens(formula->tokens().begin(), formula->tokens().end());
+    for (sheet::xlsFormulaToken& token : tokens) {
+        auto* reference = std::get_if<sheet::TokenReference>(&token.data);
+        if (!reference) continue;
+        for (sheet::RefCorner* corner : {&reference->first, &reference->last})
+            corner->rowRelative = corner->columnRelative = false;
+    }
+    return std::make_shared<const sheet::xlsCompiledFormula>(std::move(tokens), formula->arrayBlock());
+}
+
 }  // namespace
+
+sheet::FormulaPtr ParseCells(std::string_view text, sheet::xlsSheet& home) {
+    if (text.starts_with(kOwnWorkbook)) text.remove_prefix(kOwnWorkbook.size());
+    return WithAbsoluteReferences(parseFormulaText(Utf8ToUtf16(text), sheet::FormulaSite(home, 0, 0),
+                                                   {.kind = sheet::FormulaKind::Reference}));
+}
 
 void ReadLayout(const ChartNode& element, xlsChartManualLayout& layout) {
     const ChartNode& manual = element["layout"]["manualLayout"];
@@ -210,7 +231,15 @@ void ChartLooks::readTitle(const ChartNode& element, xlsChartTitle& title, bool 
     title.fontIndex = m_workbook.addFont(font);
     readTextElement(element, title);
     title.overlay = element["overlay"].flag() == true;
-    if (element["tx"]) title.text = TextOf(element["tx"]);
+    if (!element["tx"]) return;
+    title.cell = cellOf(element["tx"]);
+    title.text = TextOf(element["tx"]);
+}
+
+sheet::FormulaPtr ChartLooks::cellOf(const ChartNode& tx) const {
+    const std::string_view text = tx["strRef"]["f"].text;
+    const bool isLinked = m_part.home == ChartHome::workbook && !text.empty();
+    return isLinked ? ParseCells(text, *m_workbook.sheets().front()) : nullptr;
 }
 
 void ChartLooks::readLabel(const ChartNode& element, xlsChartDataLabel& label) const {
@@ -235,6 +264,7 @@ void ChartLooks::readLabel(const ChartNode& element, xlsChartDataLabel& label) c
     readNumberFormat(element, label.numFmt);
     readTextElement(element, label);
     label.text = TextOf(element["tx"]);
+    label.cell = cellOf(element["tx"]);
     label.pattern = label.text.isEmpty() ? PatternOf(element["tx"].body.get()) : RefString();
 }
 

@@ -12,6 +12,9 @@ namespace kx::chart {
 
 void ReadLayout(const ChartNode& element, xlsChartManualLayout& layout);
 
+// A reference to cells, as the charts of workbooks have them. Null for what cannot be read.
+sheet::FormulaPtr ParseCells(std::string_view text, sheet::xlsSheet& home);
+
 class ChartLooks {
 public:
     // Reads the default font and colour for all texts of the chart.
@@ -38,6 +41,8 @@ public:
     void readLabel(const ChartNode& element, xlsChartDataLabel& label) const;
 
 private:
+    // Null for a text of its own.
+    sheet::FormulaPtr cellOf(const ChartNode& tx) const;
     void applyBody(const ChartTextBody* body, xlsChartText& text) const;
 
     const ChartPart& m_part;

@@ -38,17 +38,21 @@ void ReadInvertedFill(const ChartNode& extensions, const ChartLooks& looks, xlsF
 }
 
 // [MS-ODRAWXML] 2.24.3.17 datalabelsRange: labels may show texts of cells, which the series has a copy of.
-RefString CellTextOf(const ChartNode& series, int32_t point) {
-    for (const ChartNode& extension : series["extLst"].all("ext")) {
-        const auto& cells = extension["datalabelsRange"]["dlblRangeCache"].points;
-        const auto found = std::ranges::find(cells, point, &ChartNode::CachedPoint::index);
-        if (found != cells.end()) return Utf8ToRefString(found->text);
-    }
-    return {};
+const ChartNode& LabelCellsOf(const ChartNode& series) {
+    static const ChartNode kNone;
+    for (const ChartNode& extension : series["extLst"].all("ext"))
+        if (const ChartNode& cells = extension["datalabelsRange"]) return cells;
+    return kNone;
+}
+
+RefString CellTextOf(const ChartNode& labelCells, int32_t point) {
+    const auto& cells = labelCells["dlblRangeCache"].points;
+    const auto found = std::ranges::find(cells, point, &ChartNode::CachedPoint::index);
+    return found != cells.end() ? Utf8ToRefString(found->text) : RefString();
 }
 
 // What is left of the pattern is filled in when the label is drawn.
-void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
+void InsertCellText(const RefString& cellText, const sheet::FormulaPtr& cell, xlsChartDataLabel& label) {
     constexpr std::u16string_view kCellRange = u"[CELLRANGE]";
     std::u16string text(label.pattern.view());
     const size_t at = text.find(kCellRange);
@@ -56,7 +60,7 @@ void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
     text.replace(at, kCellRange.size(), cellText.view());
     const bool isWhole = text.size() == cellText.view().size();
     (isWhole ? label.text : label.pattern) = RefString(text);
-    if (isWhole) label.pattern = {};
+    if (isWhole) label.pattern = {}, label.cell = cell;
 }
 
 // With those in extensions, which have the curves that the type of the series cannot show.
@@ -66,35 +70,6 @@ std::vector<const ChartNode*> ElementsOf(const ChartNode& series, std::string_vi
     for (const ChartNode& extension : series["extLst"].all("ext"))
         for (const ChartNode& element : extension.all(name)) elements.push_back(&element);
     return elements;
-}
-
-// A chart is in no cell, so what looks relative names a cell like any other, and has to follow it.
-sheet::FormulaPtr WithAbsoluteReferences(const sheet::FormulaPtr& formula) {
-    if (!formula) return nullptr;
-    std::vector<sheet::xlsFormulaToken> tokens(formula->tokens().begin(), formula->tokens().end());
-    for (sheet::xlsFormulaToken& token : tokens) {
-        auto* reference = std::get_if<sheet::TokenReference>(&token.data);
-        if (!reference) continue;
-        for (sheet::RefCorner* corner : {&reference->first, &reference->last})
-            corner->rowRelative = corner->columnRelative = false;
-    }
-    return std::make_shared<const sheet::xlsCompiledFormula>(std::move(tokens), formula->arrayBlock());
-}
-
-// Some programs name the cells of custom error bars without their values. The cells have been read by now.
-std::vector<sheet::xlsOperand> AmountsOf(const xlsSeriesFormula& source, sheet::xlsSheet& home,
-                                         int32_t& room) {
-    const bool hasValues = std::ranges::any_of(source.cache.items, &sheet::xlsOperand::isNumber);
-    if (hasValues || !source.formula || !source.formula->singleReference()) return source.cache.items;
-    std::vector<sheet::xlsOperand> amounts;
-    for (const auto& [sheet, range, rowsBelow] : source.areas(home)) {
-        if (range.cellCount() > room) return {};
-        room -= static_cast<int32_t>(range.cellCount());
-        for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
-            for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
-                amounts.push_back(sheet->valueAt(row, col));
-    }
-    return amounts;
 }
 
 }  // namespace
@@ -144,9 +119,7 @@ xlsSeriesFormula XlsxChartSeries::readSource(const ChartNode& element) {
         .cache = readItems(cache == data.children.end() ? data : *cache, data.name.starts_with("num"))};
     const std::string_view text = data["f"].text;
     if (m_home == ChartHome::workbook && !text.empty()) {
-        source.formula = WithAbsoluteReferences(parseFormulaText(
-            Utf8ToUtf16(text.substr(text.starts_with(kOwnWorkbook) ? kOwnWorkbook.size() : 0)),
-            sheet::FormulaSite(m_object.sheet(), 0, 0), {.kind = sheet::FormulaKind::Reference}));
+        source.formula = ParseCells(text, m_object.sheet());
     }
     if (!source.formula) source.storedText = Utf8ToRefString(text);
     return source;
@@ -179,6 +152,17 @@ void XlsxChartSeries::readFormats(const ChartLooks& looks) {
     }
 }
 
+sheet::FormulaPtr XlsxChartSeries::cellAt(std::string_view cells, int32_t point) const {
+    if (m_home != ChartHome::workbook || cells.empty()) return nullptr;
+    const std::vector<sheet::SheetArea> areas =
+        xlsSeriesFormula{.formula = ParseCells(cells, m_object.sheet())}.areas(m_object.sheet());
+    if (areas.size() != 1 || point >= areas.front().range.cellCount()) return nullptr;
+    const sheet::xlsCellRange& range = areas.front().range;
+    const sheet::CellPosition cell{range.firstRow + point / range.getColCount(),
+                                   range.firstCol + point % range.getColCount()};
+    return xlsSeriesFormula::buildRangeFormula(*areas.front().sheet, sheet::xlsCellRange(cell)).formula;
+}
+
 void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks) {
     xlsChart& chart = m_object.chart;
     xlsChartSeries& series = *chart.data.findItem(added.index);
@@ -195,7 +179,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     ReadInvertedFill(element["extLst"], looks, series.frame.fill);
     SetIfGiven(series.explosion, element["explosion"].number(0, kMaxExplosion));
 
-    for (const ChartNode* bars : ElementsOf(element, "errBars")) convertErrorBars(*bars, series, looks);
+    for (const ChartNode* bars : ElementsOf(element, "errBars")) convertErrorBars(*bars, added.index, looks);
 
     const xlsLineAttr line = AutoFormat(chart).frameOf(series).line;
     for (const ChartNode& point : element.all("dPt")) ReadPoint(point, looks, line, series);
@@ -204,13 +188,15 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
             ReadPoint(band, looks, line, series);
     }
 
+    const ChartNode& labelCells = LabelCellsOf(element);
     const ChartNode& labels = element["dLbls"] ? element["dLbls"] : added.group["dLbls"];
     looks.readLabel(labels, series.label);
     for (const ChartNode& label : labels.all("dLbl")) {
         xlsChartDataPoint* point = PointOf(label, series);
         if (!point) continue;
         looks.readLabel(label, point->label.emplace(series.label));
-        InsertCellText(CellTextOf(element, *label["idx"].number(0, kMaxPoints)), *point->label);
+        const int32_t number = *label["idx"].number(0, kMaxPoints);
+        InsertCellText(CellTextOf(labelCells, number), cellAt(labelCells["f"].text, number), *point->label);
     }
     if (labels["showLeaderLines"].flag() == true) {
         chart.data.leaderLines.setVisible(true);
@@ -219,21 +205,18 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
 }
 
 // Without a direction they are along the value axis.
-void XlsxChartSeries::convertErrorBars(const ChartNode& element, xlsChartSeries& series,
-                                       const ChartLooks& looks) {
-    xlsChartErrorBars& bars =
-        (element["errDir"].val == "x" ? series.xErrorBars : series.yErrorBars).emplace();
+void XlsxChartSeries::convertErrorBars(const ChartNode& element, int32_t index, const ChartLooks& looks) {
+    const bool isAcross = element["errDir"].val == "x";
+    xlsChartSeries& series = *m_object.chart.data.findItem(index);
+    xlsChartErrorBars& bars = (isAcross ? series.xErrorBars : series.yErrorBars).emplace();
     bars.above = element["errBarType"].val != "minus";
     bars.below = element["errBarType"].val != "plus";
     bars.hasCaps = element["noEndCap"].flag() != true;
     SetIfGiven(bars.amount, element["errValType"].choice(kErrorAmounts));
     SetIfGiven(bars.value, element["val"].real());
-    for (const auto& [name, amounts] :
-         {std::pair{"plus", &bars.amountsAbove}, {"minus", &bars.amountsBelow}}) {
-        for (const sheet::xlsOperand& item :
-             AmountsOf(readSource(element[name]), m_object.sheet(), m_roomForItems))
-            amounts->push_back(item.isNumber() ? item.getValue() : 0);
-    }
+    xlsChartRef& cells = m_object.refs[index];
+    cells[isAcross ? ValueKind::errorsRight : ValueKind::errorsUp] = readSource(element["plus"]);
+    cells[isAcross ? ValueKind::errorsLeft : ValueKind::errorsDown] = readSource(element["minus"]);
     looks.readLine(element, bars.line, SolidLine(sheet::kAutomaticForeground));
 }
 

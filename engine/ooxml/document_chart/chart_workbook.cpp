@@ -286,7 +286,7 @@ private:
             for (const ValueKind kind : kKinds)
                 if (const std::optional<SheetArea>& place = m_places[series][kind])
                     formulas[kind] = xlsSeriesFormula::buildRangeFormula(*place->sheet, place->range);
-            const std::array<SeriesItems, 4> values = loadValues(formulas, m_home, m_leavesOutHidden);
+            const LoadedSeries values = loadValues(formulas, m_home, m_leavesOutHidden);
             for (const ValueKind kind : kKinds) {
                 xlsSeriesFormula& named = m_chart.refs[series][kind];
                 const bool isSame =

@@ -71,8 +71,8 @@ ChartKind KindOf(const InsertChartEvent& request, ChartType type) {
 
 void SetTexts(xlsChart& chart, const InsertChartEvent& request, xlsWorkbook& workbook) {
     SetTitleText(chart, Utf8ToRefString(request.title), workbook);
-    chart.data.categoryAxis.setTitleText(Utf8ToRefString(request.xAxisTitle));
-    chart.data.valueAxis.setTitleText(Utf8ToRefString(request.yAxisTitle));
+    SetAxisTitle(chart, chart.data.categoryAxis, Utf8ToRefString(request.xAxisTitle));
+    SetAxisTitle(chart, chart.data.valueAxis, Utf8ToRefString(request.yAxisTitle));
     SetLegendByCode(chart.legend, request.legend);
 }
 
@@ -301,6 +301,7 @@ std::optional<InsertChartEvent> getChartInfo() {
     const xlsChart& chart = object->chart;
     const std::optional<DataBlock> block = getDataRange(*object);
     const xlsCellRange cells = block ? block->area.range : xlsCellRange();
+    const ChartValues values(chart);
     return InsertChartEvent{
         .type = AppCodeOf(chart.type),
         .range = block ? CellRange{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}
@@ -308,9 +309,9 @@ std::optional<InsertChartEvent> getChartInfo() {
         .seriesIn = !block                ? uint16_t{UINT16_MAX}
                     : block->seriesInRows ? kSeriesInRows
                                           : kSeriesInColumns,
-        .title = Utf16ToUtf8(ChartValues(chart).titleText().view()),
-        .xAxisTitle = Utf16ToUtf8(chart.data.categoryAxis.getTitleText().view()),
-        .yAxisTitle = Utf16ToUtf8(chart.data.valueAxis.getTitleText().view()),
+        .title = Utf16ToUtf8(values.titleText().view()),
+        .xAxisTitle = Utf16ToUtf8(values.titleText(chart.data.categoryAxis).view()),
+        .yAxisTitle = Utf16ToUtf8(values.titleText(chart.data.valueAxis).view()),
         .legend = LegendCodeOf(chart.legend),
         .dimension = chart.is3D(),
         .stacked = chart.data.isStacked(),

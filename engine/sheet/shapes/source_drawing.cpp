@@ -1,6 +1,7 @@
 #include "engine/sheet/shapes/source_drawing.h"
 
 #include <algorithm>
+#include <map>
 #include <tuple>
 
 #include "engine/sheet/chart/object/chart_object.h"
@@ -16,6 +17,7 @@ struct ChartAsRead {
     chart::xlsChartModel model;
     std::vector<chart::xlsChartRef> refs;
     std::vector<RefString> formulas;
+    std::vector<RefString> textCells;  // of its titles and labels
 };
 
 namespace {
@@ -27,6 +29,30 @@ std::vector<RefString> FormulasOf(const chart::xlsChartObject& object) {
             texts.push_back(source.formula ? formulaToText(*source.formula, FormulaSite(object.sheet()))
                                            : source.storedText);
     return texts;
+}
+
+std::vector<RefString> TextCellsOf(const chart::xlsChartObject& object) {
+    std::vector<RefString> texts;
+    chart::xlsChartModel(object.chart).forEachCellText([&](const FormulaPtr& cell, const RefString&) {
+        texts.push_back(formulaToText(*cell, FormulaSite(object.sheet())));
+    });
+    return texts;
+}
+
+// The chart as it was read, but titles and labels follow the cells that they show to where those are today.
+chart::xlsChartModel ModelToday(const ChartAsRead& asRead, const chart::xlsChartObject& object,
+                                const SourceCells& cells) {
+    std::map<RefString, std::pair<FormulaPtr, RefString>> today;
+    chart::xlsChartModel(object.chart).forEachCellText([&](const FormulaPtr& cell, const RefString& own) {
+        const RefString text = formulaToText(*cell, FormulaSite(object.sheet()));
+        if (text.findCString("#REF!") < 0) today[text] = {cell, own};
+    });
+    chart::xlsChartModel model = asRead.model;
+    model.forEachCellText([&, before = asRead.textCells.begin()](FormulaPtr& cell, RefString& own) mutable {
+        const auto found = today.find(cells.formulaToday((before++)->view(), cells.find(object.sheet())));
+        if (found != today.end()) std::tie(cell, own) = found->second;
+    });
+    return model;
 }
 
 // Everything except the position.
@@ -86,8 +112,8 @@ void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
     Object& added = m_anchors.back().objects.emplace_back(
         Object{&object, object.serial(), object, BoxOf(object), fileId, nullptr});
     if (const auto* chart = chart::xlsChartObject::of(&object))
-        added.chart =
-            std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
+        added.chart = std::make_shared<ChartAsRead>(
+            ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart), TextCellsOf(*chart)});
 }
 
 // The objects of both sheets are in the same order.
@@ -111,7 +137,7 @@ bool SourceDrawing::looksAsRead(const Object& object, const SourceCells& cells) 
     if (LooksOf(*object.object) != LooksOf(object.before)) return false;
     const auto* chart = chart::xlsChartObject::of(object.object);
     if (!chart || !object.chart) return !chart && !object.chart;
-    return object.chart->model == chart->chart &&
+    return ModelToday(*object.chart, *chart, cells) == chart->chart &&
            std::ranges::equal(object.chart->formulas, FormulasOf(*chart), {}, [&](const RefString& before) {
                return cells.formulaToday(before.view(), cells.find(chart->sheet()));
            });
@@ -172,7 +198,8 @@ std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor
         static_cast<ShapeProperties&>(*asRead) = object.before;
         asRead->anchor = place;
         if (auto* chart = chart::xlsChartObject::of(asRead.get()); chart && object.chart) {
-            chart->chart.copyFrom(object.chart->model);
+            chart->chart.copyFrom(
+                ModelToday(*object.chart, *chart::xlsChartObject::of(object.object), cells));
             chart->refs = object.chart->refs;
             chart->markDataStale();
         }

@@ -240,14 +240,11 @@ private:
 
     // [MS-XLS] 2.4.29
     xlsChartRef readSources(const ChartBlock& block) const {
-        constexpr size_t kTokens = 8;
         xlsChartRef cells;
         for (const ChartBlock& link : block.all(Brai)) {
-            if (link.u8(0) >= cells.formulas.size()) continue;
+            if (link.u8(0) > static_cast<uint8_t>(ValueKind::bubbleSizes)) continue;
             xlsSeriesFormula& source = cells.formulas[link.u8(0)];
-            if (link.u16(6) > 0 && link.has(kTokens, link.u16(6)))
-                source.formula = DecodeFormula(link.rest(kTokens), link.u16(6), {FormulaOwner::Kind::name},
-                                               m_file.links, m_file.records);
+            source.formula = m_formats.readCells(link);
             if (link.u16(4) != 0 && m_file.workbook.hasNumFormat(link.u16(4)))
                 source.cache.format =
                     std::make_shared<const xlsNumberFormat>(m_file.workbook.getNumFormat(link.u16(4)));
@@ -319,8 +316,9 @@ private:
         xlsChartFrameFormat look;
         m_formats.readLineAndFill(block[DataFormat].children, look);
         bars->line = look.line;
-        m_errorAmounts[static_cast<uint16_t>(m_indexes.size())] =
-            isAbove ? &bars->amountsAbove : &bars->amountsBelow;
+        const ErrorAmountsPlace amounts{m_indexes[number], KindOf(static_cast<ErrorSide>(record.u8(0)))};
+        m_object.refs[amounts.series][amounts.kind] = readSources(block)[ValueKind::values];
+        m_errorAmounts[static_cast<uint16_t>(m_indexes.size())] = amounts;
     }
 
     // Returns its index; -1 for a series that is ignored.
@@ -369,16 +367,15 @@ private:
     void readCache(const ChartBlock& kind) {
         if (kind.u16(0) < 1 || kind.u16(0) > 3) return;
         for (const ChartBlock& cell : m_substream.behind(kind)) {
-            const int32_t series = indexOf(cell.u16(2)), point = cell.u16(0);
-            if (const auto amounts = m_errorAmounts.find(cell.u16(2));
-                amounts != m_errorAmounts.end() && cell.id == Number && point < kMaxPoints) {
-                amounts->second->resize(std::max<size_t>(amounts->second->size(), point + 1));
-                (*amounts->second)[point] = cell.f64(6);
-            }
+            const auto amounts = m_errorAmounts.find(cell.u16(2));
+            const bool isError = amounts != m_errorAmounts.end();
+            const int32_t series = isError ? amounts->second.series : indexOf(cell.u16(2)),
+                          point = cell.u16(0);
             if ((cell.id != Number && cell.id != Label && cell.id != Blank) || series < 0 ||
                 point >= kMaxPoints)
                 continue;
-            std::vector<sheet::xlsOperand>& items = m_object.refs[series].formulas[kind.u16(0)].cache.items;
+            const ValueKind place = isError ? amounts->second.kind : static_cast<ValueKind>(kind.u16(0));
+            std::vector<sheet::xlsOperand>& items = m_object.refs[series][place].cache.items;
             const int32_t more = std::max(point + 1 - static_cast<int32_t>(items.size()), 0);
             if ((m_roomForItems -= more) < 0) return;
             items.resize(items.size() + more);
@@ -518,6 +515,11 @@ private:
         return hasAny;
     }
 
+    struct ErrorAmountsPlace {
+        int32_t series;
+        ValueKind kind;
+    };
+
     struct PointContent {
         int32_t series;
         int32_t point;
@@ -535,7 +537,7 @@ private:
     std::vector<Group> m_groups;
     std::vector<int32_t> m_indexes;  // the chart's index for each series of the file
     std::vector<PointContent> m_pointContents;
-    std::map<uint16_t, std::vector<double>*> m_errorAmounts;  // by the numbers of their series in the file
+    std::map<uint16_t, ErrorAmountsPlace> m_errorAmounts;  // by the numbers of their series in the file
     // Limits empty points, of which a few bytes can define any number.
     int32_t m_roomForItems = 2'000'000;
 };

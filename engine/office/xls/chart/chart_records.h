@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "engine/sheet/chart/model/chart_types.h"
 #include "engine/sheet/paint/attributes.h"
 
 namespace kx::xls {
@@ -97,6 +98,8 @@ constexpr uint16_t kManualSeries = 0x01, kPlotVisibleOnly = 0x02, kManualPlotAre
                    kUsesManualPlotArea = 0x10;
 // 2.4.249 SerAuxErrBar, sertm
 enum ErrorSide : uint8_t { kErrorRight = 1, kErrorLeft, kErrorUp, kErrorDown };
+// Of the amounts on this side.
+inline chart::ValueKind KindOf(ErrorSide side) { return chart::kErrorKinds[side - kErrorRight]; }
 // 2.4.327 Tick
 constexpr uint16_t kAutoRotation = 0x20;
 // 2.4.356 YMult, by axmid

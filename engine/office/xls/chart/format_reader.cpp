@@ -6,6 +6,7 @@
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/chart/date_units.h"
 #include "engine/office/xls/chart/shape_props_scan.h"
+#include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/shape_properties.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/sheet/model/blip.h"
@@ -233,6 +234,15 @@ void ChartFormatReader::readText(const ChartBlock& block, xlsChartText& text) co
         text.layout.autoPosition = false;
     }
     ReadLayoutFractions(block[CrtLayout12], 18, text.layout);
+    text.cell = readCells(block[Brai]);
+}
+
+sheet::FormulaPtr ChartFormatReader::readCells(const ChartBlock& link) const {
+    constexpr size_t kTokens = 8;
+    const bool hasTokens = link.u16(6) > 0 && link.has(kTokens, link.u16(6));
+    return hasTokens ? DecodeFormula(link.rest(kTokens), link.u16(6), {FormulaOwner::Kind::name},
+                                     m_file.links, m_file.records)
+                     : nullptr;
 }
 
 RefString ChartFormatReader::textOf(const ChartBlock& block) const {

@@ -30,6 +30,8 @@ public:
     void readFontAndColor(const ChartBlock& block, chart::xlsChartText& text) const;
     void readText(const ChartBlock& block, chart::xlsChartText& text) const;
     void readLabel(const ChartBlock& block, chart::xlsChartDataLabel& label) const;
+    // The formula of a BRAI record; null for none.
+    sheet::FormulaPtr readCells(const ChartBlock& link) const;
     // The text of its SeriesText record.
     RefString textOf(const ChartBlock& block) const;
 

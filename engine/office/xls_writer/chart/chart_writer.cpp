@@ -85,7 +85,8 @@ private:
     // ---- Series
 
     // [MS-XLS] 2.4.29. Values with an unsupported formula are written as literals.
-    void writeSource(int32_t index, ValueKind kind) const {
+    void writeSource(int32_t index, ValueKind kind) const { writeSource(index, kind, kind); }
+    void writeSource(int32_t index, ValueKind kind, ValueKind writtenAs) const {
         const sheet::FormulaPtr formula =
             index < m_object.getSeriesCount() ? m_object.refs[index][kind].formula : nullptr;
         const std::optional<EncodedFormula> encoded =
@@ -93,7 +94,7 @@ private:
         const bool isReference = encoded && encoded->arrays.size() == 0;
         const bool isAutomatic = kind == ValueKind::categories && itemsOf(index, kind).empty();
         beginRecord(Brai)
-            .u8(AtBit(0, kind))
+            .u8(AtBit(0, writtenAs))
             .u8(isReference   ? kCellSource
                 : isAutomatic ? kAutomaticSource
                               : kLiteralSource)
@@ -188,13 +189,14 @@ private:
     struct ErrorSeries {
         const xlsChartErrorBars& bars;
         ErrorSide side;
-        int32_t parent;  // its number in the file
-        int32_t number;
-
-        const std::vector<double>& amounts() const {
-            return side == kErrorRight || side == kErrorUp ? bars.amountsAbove : bars.amountsBelow;
-        }
+        int32_t parent;  // its index
+        int32_t number;  // in the file
     };
+
+    // Empty for those that are not custom.
+    std::span<const sheet::xlsOperand> amountsOf(const ErrorSeries& series) const {
+        return itemsOf(series.parent, KindOf(series.side));
+    }
 
     std::vector<ErrorSeries> errorSeries() const {
         std::vector<ErrorSeries> all;
@@ -206,9 +208,9 @@ private:
                         {*bars, side, parent, static_cast<int32_t>(m_chart.order.size() + all.size())});
             }
         };
-        for (int32_t parent = 0; int32_t index : valueSeries()) {
-            add(m_chart.seriesAt(index).xErrorBars, kErrorRight, kErrorLeft, parent);
-            add(m_chart.seriesAt(index).yErrorBars, kErrorUp, kErrorDown, parent++);
+        for (int32_t index : valueSeries()) {
+            add(m_chart.seriesAt(index).xErrorBars, kErrorRight, kErrorLeft, index);
+            add(m_chart.seriesAt(index).yErrorBars, kErrorUp, kErrorDown, index);
         }
         return all;
     }
@@ -216,24 +218,33 @@ private:
     // [MS-XLS] 2.4.249
     void writeErrorBar(const ErrorSeries& series) const {
         const xlsChartErrorBars& bars = series.bars;
-        beginRecord(Series).u16(kNumbers).u16(kNumbers).u16(0).u16(series.amounts().size());
+        const size_t count = amountsOf(series).size();
+        beginRecord(Series).u16(kNumbers).u16(kNumbers).u16(0).u16(count);
         m_records.u16(kNumbers).u16(0);
         block([&] {
             for (const ValueKind kind :
-                 {ValueKind::name, ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes})
-                beginRecord(Brai).u8(AtBit(0, kind)).u8(kLiteralSource).u32(0).u16(0);
+                 {ValueKind::name, ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes}) {
+                if (kind == ValueKind::values)
+                    writeSource(series.parent, KindOf(series.side), kind);
+                else
+                    beginRecord(Brai).u8(AtBit(0, kind)).u8(kLiteralSource).u32(0).u16(0);
+            }
             beginRecord(DataFormat).u16(kWholeSeries).u16(series.number).u16(0).u16(0);
             block([&] { writeLine(bars.line); });
-            beginRecord(SerParent).u16(series.parent + 1);
+            beginRecord(SerParent).u16(m_chart.numberOf(series.parent) + 1);
             beginRecord(SerAuxErrBar).u8(series.side).u8(AtBit(0, bars.amount)).u8(bars.hasCaps).u8(1);
-            m_records.f64(bars.value).u16(series.amounts().size());
+            m_records.f64(bars.value).u16(count);
         });
     }
 
     void writeErrorAmounts() const {
         for (const ErrorSeries& series : m_errorSeries) {
-            for (int32_t row = 0; const double amount : series.amounts())
-                beginRecord(Number).u16(row++).u16(series.number).u16(0).f64(amount);
+            for (int32_t row = 0; const sheet::xlsOperand& amount : amountsOf(series))
+                beginRecord(Number)
+                    .u16(row++)
+                    .u16(series.number)
+                    .u16(0)
+                    .f64(amount.isNumber() ? amount.getValue() : 0);
         }
     }
 

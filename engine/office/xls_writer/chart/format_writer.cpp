@@ -5,6 +5,8 @@
 #include "engine/office/art/blip_store.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/xls/chart/date_units.h"
+#include "engine/office/xls_writer/formula_encoder.h"
+#include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/shape_writer.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
@@ -222,12 +224,15 @@ void ChartFormatWriter::writeTextContent(const xlsChartText& look, const RefStri
                                          const LabelNumberFormat& format) const {
     writePos(kOfParent, kOfParent, offsetOf(look));
     beginRecord(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(look))));
+    const std::optional<EncodedFormula> cell =
+        look.cell ? encodeFormula(*look.cell, {.isChart = true}, m_save.links) : std::nullopt;
     beginRecord(Brai)
         .u8(0)
-        .u8(kLiteralSource)
+        .u8(cell ? kCellSource : kLiteralSource)
         .u16(!format.linked)
         .u16(format.linked ? 0 : m_save.styles.numberFormatIdOf(format.index))
-        .u16(0);
+        .u16(cell ? cell->tokens.size() : 0);
+    if (cell) m_records.bytes(cell->tokens.data());
     if (!text.isEmpty()) beginRecord(SeriesText).u16(0).writeShortString(text.view());
 }
 
@@ -254,8 +259,7 @@ void ChartFormatWriter::writeLabel(const xlsChartDataLabel& label, LabelPosition
     const uint16_t show = ContentOf(label);
     const bool isEquation = m_chart.seriesAt(m_chart.order[link.series]).trendline.has_value();
     writeText(label,
-              FlagIf(label.text.isEmpty(), kAutoText) |
-                  FlagIf(!isEquation && !label.hasContent(), kTextDeleted) |
+              FlagIf(!label.hasText(), kAutoText) | FlagIf(!isEquation && !label.hasContent(), kTextDeleted) |
                   FlagIf(show & kShowValue, kTextValue) | FlagIf(show & kShowPercent, kTextPercent) |
                   FlagIf(show & kShowCategory, kTextCategory) |
                   FlagIf(show == (kShowCategory | kShowPercent), kTextCategoryAndPercent) |

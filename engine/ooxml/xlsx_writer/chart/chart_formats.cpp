@@ -129,6 +129,15 @@ std::vector<drawingml::DmlRun> RunsOf(const drawingml::DmlRunProps& look, std::u
 
 void ChartFormatWriter::writeRichText(XmlElementNode& parent, const xlsChartText& look, const RefString& text,
                                       bool hasFields) const {
+    const std::string cell = cellOf(look);
+    if (!cell.empty()) {
+        XmlElementNode& reference = Add(Add(parent, "tx"), "strRef");
+        Add(reference, "f").addText(cell);
+        XmlElementNode& cache = Add(reference, "strCache");
+        AddNumber(cache, "ptCount", 1);
+        Add(Add(cache, "pt").addIntAttribute("idx", 0), "v").addText(EscapedText(text));
+        return;
+    }
     drawingml::DmlTextBody body = bodyOf(look);
     const drawingml::DmlParagraph empty = std::exchange(body.paragraphs, {}).front();
     for (const auto line : text.view() | std::views::split(u'\n')) {
@@ -144,7 +153,14 @@ void ChartFormatWriter::writeTitle(XmlElementNode& parent, const xlsChartTitle& 
     WriteLayout(element, title.layout);
     AddNumber(element, "overlay", title.overlay);
     writeShapeProperties(element, title.frame);
-    if (!withText) writeTextProperties(element, title);
+    if (!withText || !cellOf(title).empty()) writeTextProperties(element, title);
+}
+
+std::string ChartFormatWriter::cellOf(const xlsChartText& look) const {
+    if (!look.cell) return {};
+    const std::string text =
+        save.formulaText(*look.cell, sheet::FormulaSite(*save.workbook.sheets().front(), 0, 0));
+    return text.find('!') == text.npos ? std::string(kOwnWorkbook) + text : text;
 }
 
 }  // namespace kx::xlsx::writer

@@ -40,6 +40,8 @@ public:
     void writeTitle(XmlElementNode& parent, const chart::xlsChartTitle& title, bool withText = true) const;
 
 private:
+    // The reference to the cell whose text it shows; empty for a text of its own.
+    std::string cellOf(const chart::xlsChartText& look) const;
     drawingml::DmlTextBody bodyOf(const chart::xlsChartText& look) const;
 
     std::string m_part;

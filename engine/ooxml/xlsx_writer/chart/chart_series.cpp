@@ -214,7 +214,7 @@ private:
                                bool isOfPoint) const {
         uint16_t show = label.show & kLabelDeleted ? 0 : label.show;
         if (show & kShowCategoryAndPercent) show |= kShowCategory | kShowPercent;
-        if (isOfPoint && !label.text.isEmpty() && !(show & kLabelContent)) show = kShowValue;
+        if (isOfPoint && label.hasText() && !(show & kLabelContent)) show = kShowValue;
         if (!label.numFmt.linked) m_formats.writeNumFmt(element, label.numFmt);
         m_formats.writeShapeProperties(element, label.frame);
         m_formats.writeTextProperties(element, label);
@@ -239,9 +239,8 @@ private:
                 continue;
             }
             WriteLayout(element, point.label->layout);
-            if (!point.label->text.isEmpty())
-                m_formats.writeRichText(element, *point.label, point.label->text);
-            const bool hasFields = point.label->text.isEmpty() && !point.label->pattern.isEmpty();
+            if (point.label->hasText()) m_formats.writeRichText(element, *point.label, point.label->text);
+            const bool hasFields = !point.label->hasText() && !point.label->pattern.isEmpty();
             if (hasFields) m_formats.writeRichText(element, *point.label, point.label->pattern, true);
             writeDataLabelContent(element, *point.label, true);
             // Without it, other programs refuse the fields.
@@ -278,7 +277,7 @@ private:
             if (!trend.displayEquation && !trend.displayRSquared) continue;
             XmlElementNode& label = Add(element, "trendlineLbl");
             WriteLayout(label, curve.label.layout);
-            if (!curve.label.text.isEmpty()) m_formats.writeRichText(label, curve.label, curve.label.text);
+            if (curve.label.hasText()) m_formats.writeRichText(label, curve.label, curve.label.text);
             m_formats.writeNumFmt(label, curve.label.numFmt);
             m_formats.writeShapeProperties(label, curve.label.frame);
             m_formats.writeTextProperties(label, curve.label);
@@ -299,18 +298,14 @@ private:
             AddVal(element, "errValType", NameOfValue(kErrorAmounts, own.amount));
             AddNumber(element, "noEndCap", !own.hasCaps);
             if (own.amount == ErrorAmount::custom) {
-                writeAmounts(element, "plus", own.amountsAbove);
-                writeAmounts(element, "minus", own.amountsBelow);
+                const bool isAcross = bars == &m_series.xErrorBars;
+                writeSource(element, "plus", isAcross ? ValueKind::errorsRight : ValueKind::errorsUp);
+                writeSource(element, "minus", isAcross ? ValueKind::errorsLeft : ValueKind::errorsDown);
             } else if (own.amount != ErrorAmount::standardError) {
                 AddNumber(element, "val", own.value);
             }
             m_formats.writeLine(element, own.line);
         }
-    }
-
-    static void writeAmounts(XmlElementNode& parent, std::string_view name,
-                             const std::vector<double>& amounts) {
-        if (!amounts.empty()) writeData(Add(parent, name), {}, {{amounts.begin(), amounts.end()}}, true);
     }
 
     const ChartFormatWriter& m_formats;

@@ -194,9 +194,15 @@ void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbo
 }
 
 void SetTitleText(xlsChart& chart, const RefString& text, sheet::xlsWorkbook& workbook) {
-    if (chart.title.isDefaultText() && text == ChartValues(chart).titleText()) return;
+    const bool followsCells = chart.title.isDefaultText() || chart.title.cell;
+    if (followsCells && text == ChartValues(chart).titleText()) return;
     chart.title.text = text;
+    chart.title.cell = nullptr;
     if (!text.isEmpty() && chart.title.fontIndex.value_or(0) == 0) AddTitleFont(chart, workbook);
+}
+
+void SetAxisTitle(const xlsChart& chart, xlsChartAxis& axis, const RefString& text) {
+    if (text != ChartValues(chart).titleText(axis)) axis.setTitleText(text);
 }
 
 }  // namespace kx::chart

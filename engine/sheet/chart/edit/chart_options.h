@@ -26,5 +26,7 @@ void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbo
 // A title that has no font of its own gets that of titles in new charts. An automatic one stays so when it is
 // given the text that it shows.
 void SetTitleText(xlsChart& chart, const RefString& text, sheet::xlsWorkbook& workbook);
+// One that shows the text of a cell goes on doing so when it is given that text. An empty text removes it.
+void SetAxisTitle(const xlsChart& chart, xlsChartAxis& axis, const RefString& text);
 
 }  // namespace kx::chart

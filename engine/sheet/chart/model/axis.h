@@ -94,6 +94,7 @@ struct xlsChartAxis {
     void setTitleText(const RefString& text) {
         if (text.isEmpty()) return title.reset();
         (title ? *title : title.emplace()).text = text;
+        title->cell = nullptr;
     }
 
     friend bool operator==(const xlsChartAxis&, const xlsChartAxis&) = default;

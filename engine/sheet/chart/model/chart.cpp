@@ -184,6 +184,18 @@ void xlsChartModel::forEachText(const std::function<void(xlsChartText&)>& visit)
     });
 }
 
+void xlsChartModel::forEachCellText(const std::function<void(sheet::FormulaPtr&, RefString&)>& visit) {
+    const auto visitLinked = [&](auto& element) {
+        if (element.cell) visit(element.cell, element.text);
+    };
+    visitLinked(title);
+    data.forEachAxis([&](xlsChartAxis& axis) {
+        if (axis.title) visitLinked(*axis.title);
+        if (axis.valueScale.displayUnitsLabel) visitLinked(*axis.valueScale.displayUnitsLabel);
+    });
+    ForEachDataLabel(data, visitLinked);
+}
+
 void xlsChartModel::forEachFrame(const std::function<void(xlsChartFrameFormat&)>& visit) {
     forEachText([&](xlsChartText& text) { visit(text.frame); });
     for (xlsChartFrameFormat* frame : {&data.plotArea, &data.upBars, &data.downBars}) visit(*frame);

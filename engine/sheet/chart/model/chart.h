@@ -102,6 +102,8 @@ struct xlsChartModel {
     void remapNumberFormats(const std::function<int32_t(int32_t)>& newIndexOf);
     void rebindColors(const std::function<ColorValue(ColorValue)>& newColorOf);
     void forEachText(const std::function<void(xlsChartText&)>& visit);
+    // The titles and labels that show the text of a cell, with their own texts.
+    void forEachCellText(const std::function<void(sheet::FormulaPtr& cell, RefString& own)>& visit);
     void forEachFrame(const std::function<void(xlsChartFrameFormat&)>& visit);
     // All texts get the font and colour of the chart area.
     void resetTextInheritance();

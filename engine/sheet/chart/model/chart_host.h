@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/sheet/chart/model/chart_types.h"
+#include "engine/sheet/formula/formula_ptr.h"
 #include "engine/sheet/formula/operand.h"
 
 namespace kx::chart {
@@ -39,6 +40,12 @@ public:
     virtual std::vector<std::vector<RefString>> getOuterCategories() const { return {}; }
     // Empty for a series without a name.
     virtual RefString getSeriesNameText(int32_t series) const = 0;
+    // The text of a cell that a title or label shows, or else its own.
+    virtual RefString getCellText(const sheet::FormulaPtr& /*cell*/, const RefString& own) const {
+        return own;
+    }
+    // The amounts of custom error bars on one side.
+    virtual std::vector<double> getErrorAmounts(int32_t /*series*/, ValueKind) const { return {}; }
     // The number format of the cells, for labels that are linked to them; null for General. A series without
     // categories has those of the chart. The pointer is valid until the data changes.
     virtual const xlsNumberFormat* getSourceFormat(int32_t /*series*/, ValueKind) const { return nullptr; }

@@ -84,8 +84,21 @@ enum class ItemKind : int16_t {
 
 enum class Grouping : uint8_t { standard, stacked, percentStacked };
 
-// The formulas of a series. [MS-XLS] 2.4.29 BRAI
-enum class ValueKind : uint8_t { name, values, categories, bubbleSizes };
+// The formulas of a series. The first four are those of [MS-XLS] 2.4.29 BRAI, the others have the amounts of
+// its custom error bars.
+enum class ValueKind : uint8_t {
+    name,
+    values,
+    categories,
+    bubbleSizes,
+    errorsRight,
+    errorsLeft,
+    errorsUp,
+    errorsDown
+};
+inline constexpr ValueKind kErrorKinds[] = {ValueKind::errorsRight, ValueKind::errorsLeft,
+                                            ValueKind::errorsUp, ValueKind::errorsDown};
+inline constexpr size_t kValueKinds = 8;
 
 // What a data label shows; the higher bits are only stored in files.
 enum LabelBits : uint16_t {

@@ -115,8 +115,16 @@ void ChartValues::loadPoints(SeriesValues& series) const {
 void ChartValues::loadErrors(SeriesValues& series) const {
     const auto &across = series.model.xErrorBars, &up = series.model.yErrorBars;
     if (m_chart.is3D() || series.type == ChartType::radar || IsPieOrDoughnut(series.type)) return;
-    if (across && !series.x.empty()) series.xErrors = ReachesOf(*across, series.x);
-    if (up && series.grouping != Grouping::percentStacked) series.yErrors = ReachesOf(*up, series.y);
+    const auto customOf = [&](ValueKind below, ValueKind above) {
+        const xlsChartHost& host = *m_chart.getDataSource();
+        return ErrorAmounts{host.getErrorAmounts(series.index, below),
+                            host.getErrorAmounts(series.index, above)};
+    };
+    if (across && !series.x.empty())
+        series.xErrors =
+            ReachesOf(*across, series.x, customOf(ValueKind::errorsLeft, ValueKind::errorsRight));
+    if (up && series.grouping != Grouping::percentStacked)
+        series.yErrors = ReachesOf(*up, series.y, customOf(ValueKind::errorsDown, ValueKind::errorsUp));
 }
 
 void ChartValues::loadCategories() {
@@ -150,8 +158,16 @@ void ChartValues::loadCategories(int32_t group, const SeriesValues* series, int3
     categories.format = formatOf(m_chart.data.getAxis(axis)->numFmt, categories.sourceFormat);
 }
 
+RefString ChartValues::textOf(const xlsChartText& look, const RefString& own) const {
+    return look.cell ? m_chart.getDataSource()->getCellText(look.cell, own) : own;
+}
+
+RefString ChartValues::titleText(const xlsChartAxis& axis) const {
+    return axis.title ? textOf(*axis.title, axis.title->text) : RefString();
+}
+
 RefString ChartValues::titleText() const {
-    const RefString& text = m_chart.title.text;
+    const RefString text = textOf(m_chart.title, m_chart.title.text);
     if (!m_chart.isNamedBySeries(m_plotted.size()) || m_chart.autoTitleDeleted ||
         !m_chart.title.isDefaultText())
         return text;

@@ -97,6 +97,10 @@ public:
 
     // The title as it is seen: an automatic one is the name of the only series.
     RefString titleText() const;
+    // Empty for none.
+    RefString titleText(const xlsChartAxis& axis) const;
+    // The text of the cell that it is linked to, or else its own.
+    RefString textOf(const xlsChartText& look, const RefString& own) const;
     // The number of points in the longest series.
     int32_t pointCount() const { return m_pointCount; }
     const ChartCategories& categories(int32_t categoryGroup = 0) const { return m_categories[categoryGroup]; }

@@ -32,7 +32,8 @@ double AmountAt(const std::vector<double>& amounts, size_t point) {
 
 }  // namespace
 
-std::vector<ErrorReach> ReachesOf(const xlsChartErrorBars& bars, const std::vector<double>& values) {
+std::vector<ErrorReach> ReachesOf(const xlsChartErrorBars& bars, const std::vector<double>& values,
+                                  const ErrorAmounts& custom) {
     const Spread spread = SpreadOf(values);
     std::vector<ErrorReach> reaches;
     for (size_t point = 0; point < values.size(); ++point) {
@@ -49,7 +50,7 @@ std::vector<ErrorReach> ReachesOf(const xlsChartErrorBars& bars, const std::vect
                 reach.below = reach.above = spread.deviation / std::sqrt(std::max(spread.count, 1.0));
                 break;
             case ErrorAmount::custom:
-                reach = {AmountAt(bars.amountsBelow, point), AmountAt(bars.amountsAbove, point)};
+                reach = {AmountAt(custom.below, point), AmountAt(custom.above, point)};
                 break;
             default:
                 break;

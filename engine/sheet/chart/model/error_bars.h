@@ -15,8 +15,6 @@ struct xlsChartErrorBars {
     bool below = true;
     ErrorAmount amount = ErrorAmount::fixed;
     double value = 0;  // percent of each value, or so many standard deviations
-    // The amounts of custom error bars, one for each point.
-    std::vector<double> amountsAbove, amountsBelow;
     bool hasCaps = true;
     xlsLineAttr line = AutomaticLine();
 
@@ -28,8 +26,14 @@ struct ErrorReach {
     double below = 0;
     double above = 0;
 };
+// The amounts of custom error bars, which the host has: one for each point, or one for all.
+struct ErrorAmounts {
+    std::vector<double> below;
+    std::vector<double> above;
+};
 // One for each value; missing values are NaN. Bars with standard deviations are all around the mean of the
 // values.
-std::vector<ErrorReach> ReachesOf(const xlsChartErrorBars& bars, const std::vector<double>& values);
+std::vector<ErrorReach> ReachesOf(const xlsChartErrorBars& bars, const std::vector<double>& values,
+                                  const ErrorAmounts& custom);
 
 }  // namespace kx::chart

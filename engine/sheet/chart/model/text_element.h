@@ -5,6 +5,7 @@
 #include "engine/common/text/ref_string.h"
 #include "engine/sheet/chart/model/frame_format.h"
 #include "engine/sheet/chart/model/manual_layout.h"
+#include "engine/sheet/formula/formula_ptr.h"
 
 namespace kx::chart {
 
@@ -20,6 +21,8 @@ struct xlsChartText {
     // With a rotation of 0 the layout may turn it: tick labels that have no room, the title of an upright
     // axis.
     bool autoRotate = true;
+    // Where a title or label shows the text of a cell. Its own text is for when that cannot be read.
+    sheet::FormulaPtr cell;
 
     void setRotation(int16_t code, bool automatic) { rotation = code, autoRotate = automatic; }
     void resetInheritance() { fontIndex.reset(), color.reset(); }
@@ -33,10 +36,10 @@ struct xlsChartTitle : xlsChartText {
     // For the chart's title: it is drawn over the plot, which does not make room for it.
     bool overlay = false;
 
-    bool hasText() const { return !text.isEmpty(); }
+    bool hasText() const { return !text.isEmpty() || cell; }
     // The text "title" in the language of the device.
     static RefString getDefaultText();
-    bool isDefaultText() const { return text == getDefaultText(); }
+    bool isDefaultText() const { return !cell && text == getDefaultText(); }
 
     friend bool operator==(const xlsChartTitle&, const xlsChartTitle&) = default;
 };
@@ -90,8 +93,10 @@ struct xlsChartDataLabel : xlsChartText {
     RefString pattern;
     RefString separator = "\n";
 
-    bool hasOwnText() const { return !text.isEmpty() || !pattern.isEmpty(); }
-    bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || !text.isEmpty(); }
+    // Its own, or that of a cell.
+    bool hasText() const { return !text.isEmpty() || cell; }
+    bool hasOwnText() const { return hasText() || !pattern.isEmpty(); }
+    bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || hasText(); }
 
     friend bool operator==(const xlsChartDataLabel&, const xlsChartDataLabel&) = default;
 };

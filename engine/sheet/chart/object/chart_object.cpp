@@ -3,6 +3,7 @@
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/view/scene.h"
 #include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/edit_context.h"
@@ -68,6 +69,7 @@ void FormatLike(const xlsChartSeries& before, const xlsChart& chart, xlsChartSer
              .explosion = before.explosion,
              .invertNegative = before.invertNegative};
     added.label.text = added.label.pattern = {};
+    added.label.cell = nullptr;
     added.marker.fillColor = added.marker.borderColor = {};
     const ColorValue color = AutoFormat(chart).frameOf(added).line.color;
     added.frame = before.frame;
@@ -90,6 +92,8 @@ void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
             data.removeSeries(index);
         } else if (series && std::ssize(newIndexes) < count) {
             series->name = {};
+            for (const ValueKind kind : kErrorKinds)
+                if (index < std::ssize(refs)) cells[newIndexes.size()][kind] = refs[index][kind];
             newIndexes.emplace(index, newIndexes.size());
         }
     }
@@ -120,6 +124,14 @@ void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, shee
             markDataStale();
         }
     }
+    chart.forEachCellText([&](sheet::FormulaPtr& cell, RefString& own) {
+        const sheet::FormulaPtr adjusted = change.adjustFormula(cell, sheet());
+        if (adjusted == cell) return;
+        if (recorder) remember(*std::exchange(recorder, nullptr));
+        if (const auto seen = m_cellTexts.extract(cell)) own = seen.mapped();
+        cell = adjusted;
+        markDataStale();
+    });
 }
 
 // ---- Copies
@@ -146,11 +158,17 @@ xlsChartObject::xlsChartObject(const xlsChartObject& other, sheet::xlsEditContex
     chart.copyFrom(other.chart);
     chart.addListener(*this);
     for (int32_t series = 0; series < getSeriesCount(); ++series) {
-        for (ValueKind kind :
-             {ValueKind::name, ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes}) {
-            refs[series][kind] = CopyFormula(other.refs[series][kind], other.itemsOf(series, kind), context);
+        for (size_t kind = 0; kind < kValueKinds; ++kind) {
+            refs[series].formulas[kind] =
+                CopyFormula(other.refs[series].formulas[kind],
+                            other.itemsOf(series, static_cast<ValueKind>(kind)), context);
         }
     }
+    chart.forEachCellText([&](sheet::FormulaPtr& cell, RefString& own) {
+        const sheet::FormulaPtr copied = CopyFormula({.formula = cell}, {}, context).formula;
+        if (!copied) own = other.getCellText(cell, own);
+        cell = copied;
+    });
     if (!context.needsMapping()) return;
     const sheet::xlsWorkbook& from = context.source().workbook();
     chart.chartArea.fontIndex = chart.getFontIndex(chart.chartArea);
@@ -172,7 +190,12 @@ std::unique_ptr<sheet::xlsShapeBase> xlsChartObject::copy(sheet::xlsEditContext&
 
 SavedChart xlsChartObject::savedForm(bool fixesColors) const {
     loadAllSeries();
-    return {chart, fixesColors};
+    SavedChart saved(chart, fixesColors);
+    saved.forEachCellText([&](sheet::FormulaPtr& cell, RefString& own) {
+        own = getCellText(cell, own);
+        if (formulaToText(*cell, sheet::FormulaSite(sheet())).findCString("#REF!") >= 0) cell = nullptr;
+    });
+    return saved;
 }
 
 const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) {
@@ -222,7 +245,7 @@ xlsChartObject::Stamp xlsChartObject::stamp() const {
 void xlsChartObject::loadAllSeries() const {
     const Stamp now = stamp();
     if (m_loadedAt == now && m_loaded.size() == refs.size()) return;
-    std::vector<std::array<SeriesItems, 4>> loaded;
+    std::vector<LoadedSeries> loaded;
     for (size_t series = 0; series < refs.size(); ++series) {
         loaded.push_back(loadValues(refs[series], sheet(), chart.data.plotVisibleOnly));
     }
@@ -295,6 +318,18 @@ RefString xlsChartObject::getSeriesNameText(int32_t series) const {
     const bool runsDown = range.getRowCount() >= range.getColCount();
     const sheet::CellPosition before{range.firstRow - runsDown, range.firstCol - !runsDown};
     return before.isValid() ? toText(cells->valueAt(before.row, before.col)) : RefString();
+}
+
+RefString xlsChartObject::getCellText(const sheet::FormulaPtr& cell, const RefString& own) const {
+    RefString& seen = m_cellTexts.try_emplace(cell, own).first->second;
+    return seen = loadText(cell, seen, sheet());
+}
+
+std::vector<double> xlsChartObject::getErrorAmounts(int32_t series, ValueKind side) const {
+    std::vector<double> amounts;
+    for (const xlsOperand& item : loadedItems(series, side).items)
+        amounts.push_back(item.isNumber() ? item.getValue() : 0);
+    return amounts;
 }
 
 const xlsNumberFormat* xlsChartObject::getSourceFormat(int32_t series, ValueKind kind) const {

@@ -2,6 +2,8 @@
 // change or move. Its own fill, line and text are not used; the chart area has them.
 #pragma once
 
+#include <map>
+
 #include "engine/sheet/chart/chart_painter.h"
 #include "engine/sheet/chart/model/chart.h"
 #include "engine/sheet/chart/model/chart_host.h"
@@ -58,6 +60,8 @@ public:
     sheet::xlsOperand getCategoryValue(int32_t point) const override;
     std::vector<std::vector<RefString>> getOuterCategories() const override;
     RefString getSeriesNameText(int32_t series) const override;
+    RefString getCellText(const sheet::FormulaPtr& cell, const RefString& own) const override;
+    std::vector<double> getErrorAmounts(int32_t series, ValueKind side) const override;
     const xlsNumberFormat* getSourceFormat(int32_t series, ValueKind kind) const override;
     sheet::xlsWorkbook& getFormatContext() const override;
     bool isSheetProtected() const override;
@@ -81,8 +85,10 @@ private:
     // The first that has any.
     int32_t seriesWithCategories() const;
 
-    mutable std::vector<std::array<SeriesItems, 4>> m_loaded;
+    mutable std::vector<LoadedSeries> m_loaded;
     mutable std::optional<Stamp> m_loadedAt;
+    // The texts of cells as they were seen last, for when the cells are gone.
+    mutable std::map<sheet::FormulaPtr, RefString> m_cellTexts;
     mutable bool m_hasNewValues = false;  // the chart has not been invalidated for them yet
     mutable xlsChartPainter m_chartPainter{chart};
 };

@@ -79,35 +79,6 @@ bool CanRead(const xlsSheet& sheet, const xlsSeriesFormula& source) {
     return sheet.isLoaded;
 }
 
-SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnly,
-                 std::optional<size_t> levelsFor) {
-    const xlsEvaluator result = Evaluate(source, home);
-    SeriesItems loaded;
-    for (const auto& [sheet, range, rowsBelow] : result.areas()) {
-        if (!CanRead(*sheet, source)) return source.cache;
-        const std::vector<xlsCellRange> levels =
-            levelsFor ? LevelsOf(*sheet, range, visibleOnly, *levelsFor) : std::vector<xlsCellRange>{range};
-        AddCells(loaded, *sheet, WithoutEmptyEnd(*sheet, levels.front()), visibleOnly);
-        if (result.areas().size() > 1) continue;
-        for (const xlsCellRange& level : levels | std::views::drop(1)) {
-            SeriesItems outer{.dates = home.workbook().dateSystem};
-            AddCells(outer, *sheet, WithoutEmptyEnd(*sheet, level), visibleOnly);
-            std::vector<RefString>& names = loaded.outerLevels.emplace_back();
-            for (const xlsOperand& item : outer.items) names.push_back(outer.textOf(item));
-        }
-    }
-    if (result.isReference()) return loaded;
-    // The cached cells of a closed workbook may lack some that the chart's own cache has.
-    if (result.matrix() && source.cache.items.empty()) {
-        const sheet::MatrixPtr matrix = result.completeMatrix();
-        const auto values = matrix->values().first(std::min<size_t>(matrix->values().size(), kMaxPoints + 1));
-        if (!std::ranges::all_of(values, &xlsOperand::isError))
-            return {{values.begin(), values.end()}, source.cache.format};
-    }
-    const xlsOperand* value = result.value();
-    return value && !value->isError() && !value->isEmpty() ? SeriesItems{{*value}} : source.cache;
-}
-
 void ReadTextsAsNumbers(SeriesItems& loaded, const sheet::xlsWorkbook& workbook) {
     for (xlsOperand& item : loaded.items) {
         if (!item.isText()) continue;
@@ -143,15 +114,50 @@ std::vector<SheetArea> xlsSeriesFormula::areas(xlsSheet& home) const {
     return {result.areas().begin(), result.areas().end()};
 }
 
-std::array<SeriesItems, 4> loadValues(const xlsChartRef& series, xlsSheet& home, bool visibleOnly) {
+SeriesItems loadItems(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnly,
+                      std::optional<size_t> levelsFor) {
+    const xlsEvaluator result = Evaluate(source, home);
+    SeriesItems loaded{.dates = home.workbook().dateSystem};
+    for (const auto& [sheet, range, rowsBelow] : result.areas()) {
+        if (!CanRead(*sheet, source)) return source.cache;
+        const std::vector<xlsCellRange> levels =
+            levelsFor ? LevelsOf(*sheet, range, visibleOnly, *levelsFor) : std::vector<xlsCellRange>{range};
+        AddCells(loaded, *sheet, WithoutEmptyEnd(*sheet, levels.front()), visibleOnly);
+        if (result.areas().size() > 1) continue;
+        for (const xlsCellRange& level : levels | std::views::drop(1)) {
+            SeriesItems outer{.dates = home.workbook().dateSystem};
+            AddCells(outer, *sheet, WithoutEmptyEnd(*sheet, level), visibleOnly);
+            std::vector<RefString>& names = loaded.outerLevels.emplace_back();
+            for (const xlsOperand& item : outer.items) names.push_back(outer.textOf(item));
+        }
+    }
+    if (result.isReference()) return loaded;
+    // The cached cells of a closed workbook may lack some that the chart's own cache has.
+    if (result.matrix() && source.cache.items.empty()) {
+        const sheet::MatrixPtr matrix = result.completeMatrix();
+        const auto values = matrix->values().first(std::min<size_t>(matrix->values().size(), kMaxPoints + 1));
+        if (!std::ranges::all_of(values, &xlsOperand::isError))
+            return {{values.begin(), values.end()}, source.cache.format};
+    }
+    const xlsOperand* value = result.value();
+    return value && !value->isError() && !value->isEmpty() ? SeriesItems{{*value}} : source.cache;
+}
+
+RefString loadText(const sheet::FormulaPtr& cells, const RefString& known, xlsSheet& home) {
+    return loadItems({.formula = cells, .cache = {{known}}}, home, false).joined();
+}
+
+LoadedSeries loadValues(const xlsChartRef& series, xlsSheet& home, bool visibleOnly) {
     using enum ValueKind;
-    SeriesItems plotted = Load(series[values], home, visibleOnly, {}),
-                sizes = Load(series[bubbleSizes], home, visibleOnly, {});
-    SeriesItems labels = Load(series[categories], home, visibleOnly, plotted.items.size());
+    SeriesItems plotted = loadItems(series[values], home, visibleOnly),
+                sizes = loadItems(series[bubbleSizes], home, visibleOnly);
+    SeriesItems labels = loadItems(series[categories], home, visibleOnly, plotted.items.size());
     ReadTextsAsNumbers(plotted, home.workbook());
     ReadTextsAsNumbers(sizes, home.workbook());
-    std::array<SeriesItems, 4> loaded = {Load(series[name], home, false, {}), std::move(plotted),
-                                         std::move(labels), std::move(sizes)};
+    LoadedSeries loaded = {loadItems(series[name], home, false), std::move(plotted), std::move(labels),
+                           std::move(sizes)};
+    for (const ValueKind kind : kErrorKinds)
+        loaded[static_cast<size_t>(kind)] = loadItems(series[kind], home, visibleOnly);
     for (SeriesItems& items : loaded) items.dates = home.workbook().dateSystem;
     return loaded;
 }

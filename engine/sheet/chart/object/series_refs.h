@@ -42,14 +42,22 @@ struct xlsSeriesFormula {
 };
 
 struct xlsChartRef {
-    std::array<xlsSeriesFormula, 4> formulas;
+    std::array<xlsSeriesFormula, kValueKinds> formulas;
 
     xlsSeriesFormula& operator[](ValueKind kind) { return formulas[static_cast<size_t>(kind)]; }
     const xlsSeriesFormula& operator[](ValueKind kind) const { return formulas[static_cast<size_t>(kind)]; }
 };
 
+// The present values of the cells, or else the cached ones. Categories in several levels are taken apart for
+// this number of points.
+SeriesItems loadItems(const xlsSeriesFormula& source, sheet::xlsSheet& home, bool visibleOnly,
+                      std::optional<size_t> levelsFor = {});
+// The present text of the cells; `known` if they cannot be read.
+RefString loadText(const sheet::FormulaPtr& cells, const RefString& known, sheet::xlsSheet& home);
+
+using LoadedSeries = std::array<SeriesItems, kValueKinds>;
 // The present values of a series' formulas, by ValueKind. With `visibleOnly`, cells in hidden rows and
 // columns are skipped. Sheets that are not loaded yet are read if the file has no cached values.
-std::array<SeriesItems, 4> loadValues(const xlsChartRef& series, sheet::xlsSheet& home, bool visibleOnly);
+LoadedSeries loadValues(const xlsChartRef& series, sheet::xlsSheet& home, bool visibleOnly);
 
 }  // namespace kx::chart

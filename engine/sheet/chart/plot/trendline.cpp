@@ -59,8 +59,8 @@ void TrendlineView::drawTrendline(const xlsChartAxisGroupView& axes) const {
 
 std::u16string TrendlineView::labelText() const {
     const xlsChartDataLabel& label = m_line.model.label;
-    if (!label.text.isEmpty() && !(label.show & kLabelAutomaticText))
-        return std::u16string(label.text.view());
+    if (label.hasText() && !(label.show & kLabelAutomaticText))
+        return std::u16string(m_context.values.textOf(label, label.text).view());
     const xlsChartTrendline& line = *m_line.model.trendline;
     const auto numberText = [&](double value) { return m_context.values.format(value, nullptr); };
     std::u16string text = line.displayEquation ? m_trend->buildTrendEquation(numberText) : std::u16string();

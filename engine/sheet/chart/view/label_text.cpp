@@ -49,7 +49,8 @@ LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_
 
 FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& series,
                               const xlsChartDataLabel& label, const LabelFacts& facts) {
-    if (!label.text.isEmpty() || !label.hasContent()) return {std::u16string(label.text.view())};
+    if (label.hasText() || !label.hasContent())
+        return {std::u16string(values.textOf(label, label.text).view())};
     uint16_t show = label.show;
     LabelNumberFormat own = label.numFmt == LabelNumberFormat() ? series.model.label.numFmt : label.numFmt;
     normalizeLabelContent(show, own, facts);

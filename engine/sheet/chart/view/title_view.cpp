@@ -43,8 +43,9 @@ std::optional<xlsChartTitleView> xlsChartTitleView::ofChart(const ViewContext& c
 std::optional<xlsChartTitleView> xlsChartTitleView::ofAxis(const ViewContext& context, AxisId id) {
     const std::optional<xlsChartAxisTitle>& title = context.data.getAxis(id)->title;
     if (!title) return {};
-    return xlsChartTitleView(context, xlsChartItem::ofAxis(ItemKind::title, id), *title,
-                             AlongAxis(context, id, *title, title->getDrawText()));
+    return xlsChartTitleView(
+        context, xlsChartItem::ofAxis(ItemKind::title, id), *title,
+        AlongAxis(context, id, *title, context.values.textOf(*title, title->getDrawText())));
 }
 
 std::optional<xlsChartTitleView> xlsChartTitleView::ofDisplayUnits(const ViewContext& context, AxisId id) {
@@ -52,7 +53,7 @@ std::optional<xlsChartTitleView> xlsChartTitleView::ofDisplayUnits(const ViewCon
     const std::optional<xlsChartTitle>& label = axis.valueScale.displayUnitsLabel;
     if (!label || !context.chart.isValueAxis(id) || !axis.hasTickLabels()) return {};
     const RefString text =
-        label->hasText() ? label->text
+        label->hasText() ? context.values.textOf(*label, label->text)
                          : RefString(u"x " + context.values.format(axis.valueScale.displayUnit, nullptr));
     return xlsChartTitleView(context, {.kind = ItemKind::title, .axis = id, .isUnitsLabel = true}, *label,
                              AlongAxis(context, id, *label, text));
