@@ -1011,6 +1011,48 @@ TEST_F(TakenOver, AChangedChartKeepsWhatTheModelLacks) {
     EXPECT_FALSE(read->chart.data.secondaryValueAxis);
 }
 
+// Some programs draw a chart from the values that its part has of the cells.
+TEST_F(TakenOver, AChartHasTheValuesThatItsCellsHaveToday) {
+    const auto cacheOf = [](std::string_view kind, std::string_view points) {
+        return "<c:" + std::string(kind) + "><c:ptCount val=\"2\"/>" + std::string(points) +
+               "</c:" + std::string(kind) + ">";
+    };
+    const std::string typeOfChart = "application/vnd.openxmlformats-officedocument.drawingml.chart+xml";
+    openDrawing(
+        R"(<absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/><graphicFrame><a:graphic><a:graphicData><chart r:id="c"/></a:graphicData></a:graphic></graphicFrame><clientData/></absoluteAnchor>)",
+        "--- [Content_Types].xml\n<Types><Override PartName=\"/chart\" ContentType=\"" + typeOfChart +
+            "\"/></Types>\n--- _rels/drawing.rels\n<Relationships><Relationship Id=\"c\" Target=\"chart\" "
+            "Type=\"" +
+            OfficeRelationshipType("chart") +
+            "\"/></Relationships>\n--- chart\n<c:chartSpace "
+            "xmlns:c=\"chart\"><c:chart><c:title><c:tx><c:strRef>"
+            "<c:f>S!$A$1</c:f><c:strCache/></c:strRef></c:tx></c:title><c:plotArea><c:barChart><c:ser><c:cat>"
+            "<c:multiLvlStrRef><c:f>S!$A$2:$B$3</c:f>" +
+            cacheOf("multiLvlStrCache", "<c:lvl/><c:lvl/>") +
+            "</c:multiLvlStrRef></c:cat><c:val><c:numRef><c:f>S!$C$2:$C$3</c:f>" +
+            cacheOf("numCache", "<c:pt idx=\"0\" formatCode=\"0.0\"><c:v>5.0</c:v></c:pt>") +
+            "</c:numRef></c:val></c:ser></c:barChart></c:plotArea></c:chart></c:chartSpace>\n");
+    sheet().setCellValue(0, 0, RefString("A & B"));
+    for (int32_t row : {1, 2}) {
+        sheet().setCellValue(row, 1, RefString(row == 1 ? "one" : "two"));
+        sheet().setCellValue(row, 2, row * 5.0);
+    }
+    sheet().setCellValue(1, 0, RefString("both"));
+    save();
+    OpcPackage package{Utf8Text(path)};
+    const std::string drawing = package.findPart(package.findPart({{"worksheet"}}), {{"drawing"}});
+    const std::string chart = ReadXmlPart(package, package.findPart(drawing, {{"chart"}}));
+    const auto pointOf = [](int32_t index, std::string_view value) {
+        return "<c:pt idx=\"" + std::to_string(index) + "\"><c:v>" + std::string(value) + "</c:v></c:pt>";
+    };
+    for (const std::string& expected :
+         {"<c:strCache>" + pointOf(0, "A &amp; B") + "</c:strCache>",
+          "<c:lvl>" + pointOf(0, "one") + pointOf(1, "two") + "</c:lvl><c:lvl>" + pointOf(0, "both") +
+              "</c:lvl>",
+          "<c:pt idx=\"0\" formatCode=\"0.0\"><c:v>5.0</c:v></c:pt>" + pointOf(1, "10")})
+        EXPECT_NE(chart.find(expected), std::string::npos) << expected << " in " << chart;
+}
+
 // On a sheet of its own without a size, and with a cell that looks relative.
 TEST_F(TakenOver, AChartIsSeenAndFollowsItsCellsHoweverTheFileSaysIt) {
     open(R"(--- book

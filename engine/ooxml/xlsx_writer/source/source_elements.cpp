@@ -7,6 +7,7 @@
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/ooxml/xlsx_writer/source/source_chart.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/model/cells/stored_formula.h"
@@ -230,16 +231,6 @@ std::string PivotSourceToday(const XlsxWorkbook& file, const std::string& docume
     });
 }
 
-std::string ChartToday(const XlsxWorkbook& file, const std::string& document) {
-    return WithRoot(document, [&](XmlSource root) {
-        return root.withDescendants("f", [&](XmlSource formula) {
-            const RefString text = Utf8ToEngineString(formula.characters());
-            return formula.withContent(
-                EscapedXml(EscapedText(file.cells.formulaToday(text.view(), nullptr))));
-        });
-    });
-}
-
 }  // namespace
 
 std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet) {
@@ -266,14 +257,14 @@ FilterColumns ColumnsToday(XmlSource filter, const SourceCells& cells, const Sou
 }
 
 std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part) {
-    if (file.cells.areInPlace()) return std::nullopt;
     const std::string type = file.package->contentTypes().getContentType(part);
+    if (type.ends_with("drawingml.chart+xml")) return ChartToday(file, part);
+    if (file.cells.areInPlace()) return std::nullopt;
     for (const std::string kind : {"pivotTable", "tableSingleCells"})
         if (type.ends_with(kind + "+xml"))
             return SheetPartToday(file, part, kind, ReadSourcePart(*file.package, part));
     if (type.ends_with("pivotCacheDefinition+xml"))
         return PivotSourceToday(file, ReadSourcePart(*file.package, part));
-    if (type.ends_with("drawingml.chart+xml")) return ChartToday(file, ReadSourcePart(*file.package, part));
     return std::nullopt;
 }
 
