@@ -490,9 +490,15 @@ TEST(ChartInXls, ExactPlacesHaveAChecksum) {
                                  .height = {LayoutMode::factor, 0.1}};
     const ChartBlock chart = RecordsOf(sales);
     std::vector<int32_t> checksums;  // of two default texts and the title
-    for (const ChartBlock& text : chart.all(ChartRecordId::Text))
+    SheetRect offset;
+    for (const ChartBlock& text : chart.all(ChartRecordId::Text)) {
         checksums.push_back(text[ChartRecordId::CrtLayout12].i32(kChecksum));
-    EXPECT_EQ(checksums, (std::vector{0, 0, 1}));
+        offset = xls::RectAt(text[ChartRecordId::Pos], 4);
+    }
+    EXPECT_EQ(checksums, (std::vector{0, 0, offset.x ^ offset.y ^ 1}));
+    // Some only read how far it was moved: to the left, and down.
+    EXPECT_LT(offset.x, -400);
+    EXPECT_GT(offset.y, 100);
 
     // The chart is 360 x 225 points large: 470 x 290 pixels without its border.
     const ChartBlock& legend =

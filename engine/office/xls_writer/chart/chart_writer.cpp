@@ -573,6 +573,7 @@ SavedChart SavedFormInXls(const xlsChartObject& object) {
 void WriteChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object) {
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
+    AddTitleOffsets(object, chart);
     TurnTitles(chart);
     CountInShares(chart);
     // The file also has what an automatic axis chooses.

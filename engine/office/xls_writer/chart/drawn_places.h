@@ -14,4 +14,8 @@ struct DrawnPlaces {
 
 DrawnPlaces PlacesOf(const chart::xlsChartObject& object);
 
+// Titles that were placed by fractions of the chart also get their distance from where they would be, which
+// is all that many programs read.
+void AddTitleOffsets(const chart::xlsChartObject& object, chart::xlsChartModel& saved);
+
 }  // namespace kx::xls
