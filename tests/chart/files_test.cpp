@@ -490,13 +490,17 @@ TEST(ChartInXls, ExactPlacesHaveAChecksum) {
                                  .height = {LayoutMode::factor, 0.1}};
     const ChartBlock chart = RecordsOf(sales);
     std::vector<int32_t> checksums;  // of two default texts and the title
-    SheetRect offset;
+    SheetRect place, offset;
     for (const ChartBlock& text : chart.all(ChartRecordId::Text)) {
         checksums.push_back(text[ChartRecordId::CrtLayout12].i32(kChecksum));
+        place = xls::RectAt(text, 8);
         offset = xls::RectAt(text[ChartRecordId::Pos], 4);
     }
     EXPECT_EQ(checksums, (std::vector{0, 0, offset.x ^ offset.y ^ 1}));
-    // Some only read how far it was moved: to the left, and down.
+    // Some only read where it is, or how far it was moved: to the left, and down.
+    EXPECT_NEAR(place.x, 400, 10);
+    EXPECT_NEAR(place.y, 400, 15);
+    EXPECT_GT(place.width, place.height);
     EXPECT_LT(offset.x, -400);
     EXPECT_GT(offset.y, 100);
 

@@ -29,8 +29,8 @@ int32_t WholePoints(int32_t twips) { return std::clamp(twips / kTwipsPerPoint, 1
 class BiffChartWriter : ChartFormatWriter {
 public:
     BiffChartWriter(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
-                    const SavedChart& chart)
-        : ChartFormatWriter(records, save, chart),
+                    const SavedChart& chart, TitlePlaces titles)
+        : ChartFormatWriter(records, save, chart, std::move(titles)),
           m_records(records),
           m_save(save),
           m_object(object),
@@ -573,7 +573,7 @@ SavedChart SavedFormInXls(const xlsChartObject& object) {
 void WriteChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object) {
     SavedChart chart = SavedFormInXls(object);
     FillInLabels(object.chart, chart);
-    AddTitleOffsets(object, chart);
+    TitlePlaces titles = PlaceTitles(object, chart);
     TurnTitles(chart);
     CountInShares(chart);
     // The file also has what an automatic axis chooses.
@@ -584,7 +584,7 @@ void WriteChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject
         if (axis && axis->categoryScale.autoDateAxis && format && format->hasDate())
             axis->categoryScale.isDateAxis = true;
     }
-    BiffChartWriter(records, save, object, chart).write();
+    BiffChartWriter(records, save, object, chart, std::move(titles)).write();
 }
 
 void WriteEmbeddedChart(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object) {

@@ -43,13 +43,13 @@ DrawnPlaces PlacesOf(const xlsChartObject& object) {
             inUnits(layout.plotArea()), inUnits(withAxes)};
 }
 
-void AddTitleOffsets(const xlsChartObject& object, xlsChartModel& saved) {
+TitlePlaces PlaceTitles(const xlsChartObject& object, xlsChartModel& saved) {
     xlsChart automatic(object.chart.getDataSource());
     automatic.copyFrom(object.chart);
-    std::vector<std::pair<xlsChartItem, xlsChartManualLayout*>> moved;
+    std::vector<std::pair<xlsChartItem, xlsChartTitle*>> moved;
     const auto add = [&](const xlsChartItem& item, xlsChartTitle& title, xlsChartTitle& unmoved) {
         if (!title.layout.x.isSet() && !title.layout.y.isSet()) return;
-        moved.emplace_back(item, &title.layout);
+        moved.emplace_back(item, &title);
         unmoved.layout.reset();
     };
     add({ItemKind::title}, saved.title, automatic.title);
@@ -58,17 +58,20 @@ void AddTitleOffsets(const xlsChartObject& object, xlsChartModel& saved) {
         if (axis && unmoved && axis->title && unmoved->title)
             add(xlsChartItem::ofAxis(ItemKind::title, id), *axis->title, *unmoved->title);
     }
-    if (moved.empty()) return;
+    TitlePlaces places;
+    if (moved.empty()) return places;
 
     const xlsChartLayout before = LayoutOf(object, automatic), now = LayoutOf(object, object.chart);
-    for (const auto& [item, place] : moved) {
+    for (const auto& [item, title] : moved) {
         const auto from = before.scene().boundsOf(item), to = now.scene().boundsOf(item);
         if (!from || !to) continue;
         const SheetRect offset(to->x - from->x, to->y - from->y, 0, 0);
-        place->rect = item.axis ? InUnits(offset, now.plotArea(), xlsChartManualLayout::kPlotUnits)
-                                : InUnits(offset, now.area(), xlsChartManualLayout::kChartUnits);
-        place->autoPosition = false;
+        title->layout.rect = item.axis ? InUnits(offset, now.plotArea(), xlsChartManualLayout::kPlotUnits)
+                                       : InUnits(offset, now.area(), xlsChartManualLayout::kChartUnits);
+        title->layout.autoPosition = false;
+        places[title] = InUnits(*to, now.area(), xlsChartManualLayout::kChartUnits);
     }
+    return places;
 }
 
 }  // namespace kx::xls

@@ -2,6 +2,8 @@
 // take them as they are when the plot was placed by hand.
 #pragma once
 
+#include <map>
+
 #include "engine/sheet/chart/object/chart_object.h"
 
 namespace kx::xls {
@@ -14,8 +16,9 @@ struct DrawnPlaces {
 
 DrawnPlaces PlacesOf(const chart::xlsChartObject& object);
 
-// Titles that were placed by fractions of the chart also get their distance from where they would be, which
-// is all that many programs read.
-void AddTitleOffsets(const chart::xlsChartObject& object, chart::xlsChartModel& saved);
+using TitlePlaces = std::map<const chart::xlsChartText*, sheet::SheetRect>;
+// Of the titles that were placed by fractions of the chart, which many programs do not read. They also get
+// their distance from where they would be, which others read.
+TitlePlaces PlaceTitles(const chart::xlsChartObject& object, chart::xlsChartModel& saved);
 
 }  // namespace kx::xls

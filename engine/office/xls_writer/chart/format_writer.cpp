@@ -197,12 +197,9 @@ ColorValue ChartFormatWriter::colorOf(const xlsChartText& look) const {
 
 void ChartFormatWriter::writeText(const xlsChartText& look, uint16_t flags, LabelPosition position) const {
     const ColorValue color = colorOf(look);
-    beginRecord(Text)
-        .u8(AtBit(0, look.hAlign))
-        .u8(AtBit(0, look.vAlign))
-        .u16(kTransparent)
-        .u32(rgbOf(color))
-        .zeros(16);
+    const auto place = m_titles.find(&look);
+    beginRecord(Text).u8(AtBit(0, look.hAlign)).u8(AtBit(0, look.vAlign)).u16(kTransparent).u32(rgbOf(color));
+    addRect(place != m_titles.end() ? place->second : SheetRect(0, 0, 0, 0));
     m_records.u16(flags | FlagIf(color == sheet::kAutomaticForeground, kAutoColor))
         .u16(indexOf(color))
         .u16(AtBit(0, position))

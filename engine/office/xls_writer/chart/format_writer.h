@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/office/xls/chart/chart_records.h"
+#include "engine/office/xls_writer/chart/drawn_places.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/sheet/chart/model/saved_form.h"
 
@@ -17,8 +18,9 @@ struct TextLink {
 
 class ChartFormatWriter {
 public:
-    ChartFormatWriter(BiffRecordWriter& records, SaveState& save, const chart::SavedChart& chart)
-        : m_records(records), m_save(save), m_chart(chart) {}
+    ChartFormatWriter(BiffRecordWriter& records, SaveState& save, const chart::SavedChart& chart,
+                      TitlePlaces titles = {})
+        : m_records(records), m_save(save), m_chart(chart), m_titles(std::move(titles)) {}
 
     BiffRecordWriter& beginRecord(ChartRecordId id) const {
         return m_records.beginRecord(static_cast<Record>(id));
@@ -84,6 +86,7 @@ private:
     BiffRecordWriter& m_records;
     SaveState& m_save;
     const chart::SavedChart& m_chart;
+    const TitlePlaces m_titles;
 };
 
 }  // namespace kx::xls
