@@ -52,7 +52,7 @@ RefString CellTextOf(const ChartNode& labelCells, int32_t point) {
 }
 
 // What is left of the pattern is filled in when the label is drawn.
-void InsertCellText(const RefString& cellText, const sheet::FormulaPtr& cell, xlsChartDataLabel& label) {
+void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
     constexpr std::u16string_view kCellRange = u"[CELLRANGE]";
     std::u16string text(label.pattern.view());
     const size_t at = text.find(kCellRange);
@@ -60,7 +60,7 @@ void InsertCellText(const RefString& cellText, const sheet::FormulaPtr& cell, xl
     text.replace(at, kCellRange.size(), cellText.view());
     const bool isWhole = text.size() == cellText.view().size();
     (isWhole ? label.text : label.pattern) = RefString(text);
-    if (isWhole) label.pattern = {}, label.cell = cell;
+    if (isWhole) label.pattern = {};
 }
 
 // With those in extensions, which have the curves that the type of the series cannot show.
@@ -152,17 +152,6 @@ void XlsxChartSeries::readFormats(const ChartLooks& looks) {
     }
 }
 
-sheet::FormulaPtr XlsxChartSeries::cellAt(std::string_view cells, int32_t point) const {
-    if (m_home != ChartHome::workbook || cells.empty()) return nullptr;
-    const std::vector<sheet::SheetArea> areas =
-        xlsSeriesFormula{.formula = ParseCells(cells, m_object.sheet())}.areas(m_object.sheet());
-    if (areas.size() != 1 || point >= areas.front().range.cellCount()) return nullptr;
-    const sheet::xlsCellRange& range = areas.front().range;
-    const sheet::CellPosition cell{range.firstRow + point / range.getColCount(),
-                                   range.firstCol + point % range.getColCount()};
-    return xlsSeriesFormula::buildRangeFormula(*areas.front().sheet, sheet::xlsCellRange(cell)).formula;
-}
-
 void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks) {
     xlsChart& chart = m_object.chart;
     xlsChartSeries& series = *chart.data.findItem(added.index);
@@ -195,8 +184,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
         xlsChartDataPoint* point = PointOf(label, series);
         if (!point) continue;
         looks.readLabel(label, point->label.emplace(series.label));
-        const int32_t number = *label["idx"].number(0, kMaxPoints);
-        InsertCellText(CellTextOf(labelCells, number), cellAt(labelCells["f"].text, number), *point->label);
+        InsertCellText(CellTextOf(labelCells, *label["idx"].number(0, kMaxPoints)), *point->label);
     }
     if (labels["showLeaderLines"].flag() == true) {
         chart.data.leaderLines.setVisible(true);

@@ -26,8 +26,6 @@ private:
 
     SeriesItems readItems(const ChartNode& cache, bool areNumbers);
     xlsSeriesFormula readSource(const ChartNode& element);
-    // A reference to one of several cells; null for none.
-    sheet::FormulaPtr cellAt(std::string_view cells, int32_t point) const;
     void convertSeries(const Added& added, const ChartLooks& looks);
     void convertErrorBars(const ChartNode& element, int32_t index, const ChartLooks& looks);
     void convertTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks);
