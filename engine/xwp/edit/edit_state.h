@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -61,6 +62,14 @@ struct CaretDetour {
     std::optional<CDocPosition> after;
 };
 
+// Lines of one paragraph that must be laid out.
+struct ChangedLines {
+    ChangedLines(CWpDocument& document, CLine& first, CLine& last)
+        : first(document, {&first, 0}), last(document, {&last, 0}) {}
+
+    TrackedPlace first, last;
+};
+
 struct EditorState {
     explicit EditorState(CWpDocument& document);
     ~EditorState();
@@ -87,6 +96,8 @@ struct EditorState {
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.
     std::optional<std::vector<int32_t>> m_ChangedTableParts;
+    // The lines that layOutTextTogether will lay out; nothing while it does not run.
+    std::optional<std::deque<ChangedLines>> m_ChangedLines;
     std::unique_ptr<CFindEngine> m_pFindEngine;
     bool m_bSearchStartsOver = false;  // the last one has reached the end of the text
     bool m_bShowsHits = false;         // all of them are highlighted

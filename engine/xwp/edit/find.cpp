@@ -549,18 +549,23 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
         end.locate(document, m_Range.end, true);
     };
     size_t count = 0;
-    for (; count < most && search(document, SearchBy::text); ++count) {
-        const bool isSameParagraph =
-            first.isValid() && m_Range.start.line->getParaFirstLine() == first.line->getParaFirstLine();
-        if (!isSameParagraph || mayAddParagraphs) layOutParagraph();
-        const CLocation hit = m_Range.start;
-        if (!replaceText(document)) break;
-        if (!first.isValid()) first.assign(hit);
-        behind.assign(m_Range.end);
-        m_Range = CRange(m_Range.end);
-    }
-    layOutParagraph();
-    m_ReplaceFrom = PositionOf(document, m_Range.end);
+    const auto replaceSome = [&] {
+        for (; count < most && search(document, SearchBy::text); ++count) {
+            const bool isSameParagraph =
+                first.isValid() && m_Range.start.line->getParaFirstLine() == first.line->getParaFirstLine();
+            if (!isSameParagraph || mayAddParagraphs) layOutParagraph();
+            const CLocation hit = m_Range.start;
+            if (!replaceText(document)) break;
+            if (!first.isValid()) first.assign(hit);
+            behind.assign(m_Range.end);
+            m_Range = CRange(m_Range.end);
+        }
+        layOutParagraph();
+        m_ReplaceFrom = PositionOf(document, m_Range.end);
+    };
+    mayAddParagraphs ? replaceSome() : layOutTextTogether(document, replaceSome);
+    m_Range.clear();
+    if (m_ReplaceFrom->locate(document, m_Range.end, true)) m_Range.start = m_Range.end;
     return static_cast<int32_t>(count);
 }
 

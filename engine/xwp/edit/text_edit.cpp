@@ -1,7 +1,9 @@
 #include "engine/xwp/edit/text_edit.h"
 
 #include <algorithm>
+#include <deque>
 #include <new>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -32,6 +34,7 @@
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
@@ -76,6 +79,46 @@ static bool LeaveToTable(CWpDocument& document, const CLine& first, const CLine&
     return true;
 }
 
+static void LayOutChangedLines(CWpDocument& document) {
+    std::optional<std::deque<ChangedLines>> changed;
+    changed.swap(document.m_Editor->m_ChangedLines);
+    if (changed->empty()) return;
+    // Undo changes the last ones first, but a page moves the text of those behind it.
+    const bool isReversed = IsPositionBefore(changed->back().first, changed->front().first);
+    while (!changed->empty()) {
+        const ChangedLines& next = isReversed ? changed->back() : changed->front();
+        const CLine* end = next.last.line ? next.last.line->getNextLine() : nullptr;
+        bool isDirty = false;
+        for (const CLine* line = next.first.line; line && line != end && !isDirty; line = line->getNextLine())
+            isDirty = line->m_bNeedsLayout;
+        if (isDirty) layOutEdit(document, {next.first, next.last});
+        isReversed ? changed->pop_back() : changed->pop_front();
+    }
+    invalidateView(document);
+}
+
+// Whether the layout of these lines, which are marked for it, can wait for that of others. Else those are
+// laid out now, and the pointers to lines are invalid.
+static bool PutOff(CWpDocument& document, CLine& first, CLine& last) {
+    if (!isLayoutPutOff(document)) return false;
+    const CLine* end = &first;
+    while (end && end != &last && !end->m_bParaEnd) end = end->getNextLine();
+    const CFrame* frame = first.getFrame();
+    const bool isOfPages =
+        frame && (frame->m_nType == FrameType::body || frame->m_nType == FrameType::noteArea);
+    if (end != &last || !isOfPages) {
+        LayOutChangedLines(document);
+        document.m_Editor->m_ChangedLines.emplace();
+        return false;
+    }
+    // The place of the next line may change.
+    if (CLine* behind = last.getNextLine()) behind->m_bNeedsLayout = true;
+    std::deque<ChangedLines>& changed = *document.m_Editor->m_ChangedLines;
+    if (changed.empty() || changed.back().first.line != &first || changed.back().last.line != &last)
+        changed.emplace_back(document, first, last);
+    return true;
+}
+
 void layOutEdit(CWpDocument& document, const CRange& range) {
     if (!range.start.line || !range.end.line) return;
     CLine* first = range.start.line;
@@ -91,8 +134,9 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
     if (CFrame* frame = first->getFrame()) frame->setModified();
     if (LeaveToTable(document, *first, *last)) return SetDocModified(document);
     const TrackedPlace start(document, {first, 0}), end(document, {last, 0});
-    invalidateBoxOf(document, *first);
-    reflowRange(document, first, last);
+    if (PutOff(document, *first, *last) || !start.line || !end.line) return SetDocModified(document);
+    invalidateBoxOf(document, *start.line);
+    reflowRange(document, start.line, end.line);
     if (start.line && end.line) {
         invalidateBoxOf(document, *start.line);
         RepaintSharedBoxes<ParaBorder>(document, {start, end});
@@ -126,6 +170,25 @@ void layOutCellsTogether(CWpDocument& document, const std::function<void()>& wor
         throw;
     }
     LayOutChangedTables(document);
+}
+
+bool isLayoutPutOff(const CWpDocument& document) {
+    return document.m_Editor && document.m_Editor->m_ChangedLines;
+}
+
+void layOutTextTogether(CWpDocument& document, const std::function<void()>& work) {
+    if (!document.m_Editor || isLayoutPutOff(document)) return work();
+    layOutCellsTogether(document, [&] {
+        document.m_Editor->m_ChangedLines.emplace();
+        try {
+            work();
+        } catch (...) {
+            const BoundsLifted lifted;  // as there
+            LayOutChangedLines(document);
+            throw;
+        }
+        LayOutChangedLines(document);
+    });
 }
 
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text

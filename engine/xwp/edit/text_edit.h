@@ -43,5 +43,9 @@ void layOutEdit(CWpDocument& document, const CRange& range);
 // Calls `work`. The tables in whose cells it lays out edits are laid out once, after it, and not for each
 // cell. Meanwhile the places of lines are outdated.
 void layOutCellsTogether(CWpDocument& document, const std::function<void()>& work);
+// The same, and the pages are laid out once for all edits in their text and notes.
+void layOutTextTogether(CWpDocument& document, const std::function<void()>& work);
+// Whether it runs, and the caret cannot be shown yet.
+bool isLayoutPutOff(const CWpDocument& document);
 
 }  // namespace kx

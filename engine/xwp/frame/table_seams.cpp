@@ -24,7 +24,17 @@ bool isBetweenTableParts(const CLocation& place) {
 int32_t countLastingCells(CLine& line, int32_t from, int32_t to) {
     int32_t count = to - from;
     if (!mayHoldAnchors(line)) return count;
-    for (int32_t i = from; i < to; ++i) count -= isBetweenTableParts({&line, i});
+    // Neighbours mostly share their attributes.
+    int32_t plain = -1;
+    for (int32_t i = from; i < to; ++i) {
+        const CTextChar& cell = *line.getChar(i);
+        if (cell.attrIndex == plain) continue;
+        if (cell.getKind() == CharKind::anchor) {
+            count -= isBetweenTableParts({&line, i});
+        } else {
+            plain = cell.attrIndex;
+        }
+    }
     return count;
 }
 

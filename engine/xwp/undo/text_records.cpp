@@ -75,6 +75,7 @@ private:
         const TrackedPlace start(document, changed.start);
         const TrackedPlace end(document, changed.end);
         layOutEdit(document, changed);
+        if (isLayoutPutOff(document)) return true;
         editTextAt(document, ToEditablePlace(end));
         if (select) document.m_Caret->select(start, ToEditablePlace(end));
         return true;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <exception>
-#include <optional>
+#include <iterator>
 #include <ranges>
 #include <utility>
 
@@ -51,13 +51,15 @@ private:
     bool apply(CWpDocument& document, auto&& nodes, bool (CUndoRecord::*change)(CWpDocument&)) {
         constexpr UndoType kTextFormats[] = {UndoType::charFormat, UndoType::paraFormat, UndoType::numbering,
                                              UndoType::listLevel};
-        bool isDone = false;
-        std::optional<CountedParagraph> counted;
-        if (m_type == UndoType::replaced) counted.emplace(document);
-        const auto applyAll = [&] {
-            isDone = std::ranges::all_of(
-                nodes, [&](const CUndoNode& node) { return (node.record.get()->*change)(document); });
-        };
+        bool isDone = true;
+        const auto applyOne = [&](const CUndoNode& node) { return (node.record.get()->*change)(document); };
+        if (m_type == UndoType::replaced) {
+            const CountedParagraph counted(document);
+            const auto last = std::prev(nodes.end());
+            layOutTextTogether(document, [&] { isDone = std::all_of(nodes.begin(), last, applyOne); });
+            return isDone && applyOne(*last);  // which shows what it has changed
+        }
+        const auto applyAll = [&] { isDone = std::ranges::all_of(nodes, applyOne); };
         // The other records show what they have changed, for which it must be laid out.
         std::ranges::count(kTextFormats, m_type) > 0 ? layOutCellsTogether(document, applyAll) : applyAll();
         return isDone;

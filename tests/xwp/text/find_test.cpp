@@ -10,6 +10,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "tests/xwp/edited_document.h"
 #include "tests/xwp/flow_document.h"
 #include "tests/xwp/text_document.h"
@@ -283,6 +284,51 @@ TEST(ReplaceAll, LeavesTheTextOfAStringTreatedAlike) {
                 const CLine* previous = line->getPrevLine();
                 ASSERT_EQ(line->m_bParaStart, !previous || previous->m_bParaEnd);
             }
+        }
+    }
+}
+
+// Undo and redo lay out each page only once for all hits.
+TEST(ReplaceAll, IsUndoneAndRedoneInAllTexts) {
+    std::u16string words;
+    for (int i = 0; i < 60; ++i) words += i % 3 ? u"cats are " : u"a cat is ";
+    EditedDocument document("|");
+    for (int part = 0; part < 3; ++part) {
+        document.type(words + u"\n");
+        AddTextBox(document, words);
+        AddNote(document, kFootnoteRef, words.substr(0, 60));
+        AddTable(document, 2, 2);
+        document.type(words + u"\n");
+    }
+    const auto isLaidOut = [&] {
+        for (const CLine* line = getFirstLine(document); line; line = line->getNextLine())
+            if (line->m_bNeedsLayout) return false;
+        return true;
+    };
+    const std::string before = ModelDump(document);
+    const auto pages = document.m_Pages.getCount();
+    for (const char* to : {"", "elephant"}) {
+        SCOPED_TRACE(to);
+        CFindEngine& engine = *document.m_Editor->m_pFindEngine;
+        engine.setFindText("cat");
+        engine.setReplaceText(to);
+        {
+            const CUndoNestedList step(document, UndoType::replaced);
+            int32_t count = 0;
+            while (const int32_t more = engine.replaceAllCommand(document)) count += more;
+            EXPECT_GT(count, 500);
+        }
+        const std::string after = ModelDump(document);
+        EXPECT_TRUE(isLaidOut());
+        for (int turn = 0; turn < 2; ++turn) {
+            ASSERT_TRUE(document.m_Undo->undo(document));
+            EXPECT_EQ(ModelDump(document), before);
+            EXPECT_EQ(document.m_Pages.getCount(), pages);
+            EXPECT_TRUE(isLaidOut());
+            if (turn == 1) break;
+            ASSERT_TRUE(document.m_Undo->redo(document));
+            EXPECT_EQ(ModelDump(document), after);
+            EXPECT_TRUE(isLaidOut());
         }
     }
 }
