@@ -43,19 +43,36 @@ CPageList& CWpDocument::getActivePages() {
     return m_bMasterEditing ? m_MasterPages : m_Pages;
 }
 
-static CFrame* FindCellFrame(const CFrameList& frames, int32_t id) {
-    for (const CFrame& frame : frames) {
-        if (const CFrameList* members = frame.getChildren()) {
-            if (CFrame* cell = FindCellFrame(*members, id)) return cell;
-        }
-        if (!frame.getTable()) continue;
-        for (const CTableRow& row : *frame.getTable()) {
-            for (const CTableCell& cell : row) {
-                if (cell.getFrame() && cell.getFrame()->getId() == id) return cell.getFrame();
-            }
+static CFrame* FindCellIn(const CFrame& frame, int32_t id) {
+    if (const CFrameList* members = frame.getChildren()) {
+        for (const CFrame& member : *members)
+            if (CFrame* cell = FindCellIn(member, id)) return cell;
+    }
+    if (!frame.getTable()) return nullptr;
+    for (const CTableRow& row : *frame.getTable()) {
+        for (const CTableCell& cell : row) {
+            if (cell.getFrame() && cell.getFrame()->getId() == id) return cell.getFrame();
         }
     }
     return nullptr;
+}
+
+// Commands go through thousands of cells one after the other, so the search begins where it last ended.
+static CFrame* FindCellFrame(const CFrameList& frames, int32_t id) {
+    static int32_t lastFound = 0;  // the frame's id; of whichever document, as it is only a hint
+    const CFrame* start = frames.findById(lastFound);
+    if (start && start->getOwnerList() != &frames) start = nullptr;
+    const auto findFrom = [&](const CFrame* frame, const CFrame* end) -> CFrame* {
+        for (; frame && frame != end; frame = frame->getNextInList()) {
+            CFrame* cell = FindCellIn(*frame, id);
+            if (!cell) continue;
+            lastFound = frame->getId();
+            return cell;
+        }
+        return nullptr;
+    };
+    CFrame* cell = findFrom(start, nullptr);
+    return cell ? cell : findFrom(frames.getFirst(), start);
 }
 
 CFrame* CWpDocument::findFrameById(int32_t id) const {
