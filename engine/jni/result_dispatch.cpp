@@ -1,6 +1,7 @@
 #include "engine/jni/result_dispatch.h"
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/protocol/event_codes.h"
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/common/filter_menu.h"
 #include "engine/jni/java_bitmap.h"
@@ -126,11 +127,18 @@ void TellKey(const ResultRecord& result) {
     CallListener<"OnHidAction">(IsOfSheet(result) ? SheetOf(result).values[0] : result.value);
 }
 
+constexpr int32_t kSheetRefused = -257;
+
 // For copy, cut and paste.
 void TellIfRefused(const ResultRecord& result) {
-    constexpr int32_t kSheetRefused = -257;
     if (IsOfSheet(result) && SheetOf(result).status == -1) CallListener<"OnNotify">(kSheetRefused);
 }
+
+// Cells that cannot be inserted or deleted: a full sheet, say, or a merged block that would be torn apart.
+void TellIfNotShifted(const ResultRecord& result) {
+    if (IsOfSheet(result) && SheetOf(result).status == 0) CallListener<"OnNotify">(kSheetRefused);
+}
+constexpr ResultCode AnswerTo(EventCode event) { return ResultCodeOf(static_cast<int>(event)); }
 
 void OnEditMode(const ResultRecord& result) {
     TellIfRefused(result);
@@ -284,6 +292,9 @@ constexpr Answer kMainAnswers[] = {
     {ResultCode::recalculateDone, [](const ResultRecord&) { CallListener<"OnNotify">(-258); }},
     {ResultCode::editSheetsDone, TellSheetEdit},
     {ResultCode::protectSheetDone, Fields<"OnSheetProtection", &SheetActionResult::status>},
+    {AnswerTo(EventCode::shiftCells), TellIfNotShifted},
+    {AnswerTo(EventCode::insertRows), TellIfNotShifted},
+    {AnswerTo(EventCode::insertColumns), TellIfNotShifted},
     {ResultCode::sortDone, TellSort},
     {ResultCode::focusSheetDone, TellSheetFocus},
     {ResultCode::inputField,

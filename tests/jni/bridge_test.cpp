@@ -73,6 +73,8 @@ TEST_F(BridgeTest, AnswersBecomeListenerCalls) {
         {Result(564), ""},
         {Result(773, SheetActionResult{.status = -1, .values = {2}}), "OnSheetEdit(2, -4)"},
         {Result(773, SheetActionResult{.status = -1, .values = {3}}), "OnSheetEdit(3, -1)"},
+        {Result(778, SheetActionResult{.status = 0}), "OnNotify(-257)"},
+        {Result(779, SheetActionResult{.status = 1}), ""},
         {Result(787, SheetActionResult{.status = -3}), "OnSheetSort(-6)"},
         {Result(788, SheetActionResult{.status = 0}), ""},
         {Result(799, FormulaRangesResult{&ranges}), ""},

@@ -23,9 +23,8 @@ xlsCellRange SelectedCells(const xlsSheet& sheet) {
 
 // Our rows are longer than those of files, which would lose what is repeated behind their last column.
 int32_t LastColumnOfCopies(const xlsWorkbook& workbook, const xlsCellRange& selected, int32_t eachWidth) {
-    constexpr int32_t kXlsColumns = 256;
-    if (!selected.spansAllColumns() || eachWidth >= kXlsColumns) return selected.lastCol;
-    const int32_t columns = workbook.origin() == xlsWorkbook::Origin::xlsx ? kLargeGridColumns : kXlsColumns;
+    const int32_t columns = columnsOfFile(workbook);
+    if (!selected.spansAllColumns() || eachWidth >= columns) return selected.lastCol;
     return columns - columns % eachWidth - 1;
 }
 

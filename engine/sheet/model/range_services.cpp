@@ -6,6 +6,7 @@
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
 
@@ -268,6 +269,11 @@ int32_t countRows(std::span<const xlsCellRange> parts) {
     int32_t rows = 0;
     for (const xlsCellRange& part : parts) rows += part.getRowCount();
     return rows;
+}
+
+int32_t columnsOfFile(const xlsWorkbook& workbook) {
+    constexpr int32_t kXlsColumns = 256;
+    return workbook.origin() == xlsWorkbook::Origin::xlsx ? kLargeGridColumns : kXlsColumns;
 }
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {

@@ -13,6 +13,7 @@ namespace kx::sheet {
 
 class xlsCell;
 class xlsSheet;
+class xlsWorkbook;
 
 struct RangeTextOptions {
     bool raw = false;    // without number formats
@@ -56,6 +57,10 @@ std::vector<xlsCellRange> rowsShownByFilter(const xlsSheet& sheet, xlsCellRange 
 // As many of them as the range has rows, from its first on; fewer at the end of the sheet.
 std::vector<xlsCellRange> rowsShownFrom(const xlsSheet& sheet, xlsCellRange range);
 int32_t countRows(std::span<const xlsCellRange> parts);
+
+// Our sheets have more columns than those of files: what stands behind these is lost when the workbook is
+// saved.
+int32_t columnsOfFile(const xlsWorkbook& workbook);
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range);
 

@@ -1003,5 +1003,21 @@ TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {
     EXPECT_EQ(dump(), before);
 }
 
+TEST_F(Data, ColumnsAreInsertedOnlyWhereTheFileCanTakeTheLastOnes) {
+    using Origin = xlsWorkbook::Origin;
+    for (const auto& [origin, last] : {std::pair(Origin::xls, 255), std::pair(Origin::xlsx, 16383)}) {
+        auto workbook = std::make_unique<xlsWorkbook>(origin);
+        workbook->setupDefaults();
+        open(std::move(workbook));
+        sheet().setCellValue(4, last - 1, 1);
+        select("B2");
+        const SheetInsertEvent oneColumn{.kind = 1, .insert = true};
+        EXPECT_EQ(ask(EventCode::insertColumns, oneColumn), kDone);
+        const std::string before = dump();
+        EXPECT_EQ(ask(EventCode::insertColumns, oneColumn), kNothingDone);
+        EXPECT_EQ(dump(), before);
+    }
+}
+
 }  // namespace
 }  // namespace kx::sheet

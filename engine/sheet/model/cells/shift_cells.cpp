@@ -5,6 +5,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/model/cells/stored_formula.h"
+#include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -162,16 +163,26 @@ void shiftBlock(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change,
     sheet.invalidateAll();
 }
 
+bool HasContent(const xlsSheet& sheet, const xlsCellRange& range) {
+    if (range.isInvalid()) return false;
+    for (xlsCellIterator at(sheet.cells, range); at.next();) {
+        if (at.cell().hasValue() || at.cell().hasFormula() || at.cell().storedFormula()) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
     if (cells.isInvalid()) return false;
-    const xlsCellRange lost =
-        axis == ShiftAxis::Vertical
-            ? xlsCellRange(kRowCount - cells.getRowCount(), cells.firstCol, kLastRow, cells.lastCol)
-            : xlsCellRange(cells.firstRow, kColumnCount - cells.getColCount(), cells.lastRow, kLastColumn);
-    for (xlsCellIterator at(sheet.cells, lost); at.next();) {
-        if (at.cell().hasValue() || at.cell().hasFormula() || at.cell().storedFormula()) return false;
+    if (axis == ShiftAxis::Vertical) {
+        if (HasContent(sheet, {kRowCount - cells.getRowCount(), cells.firstCol, kLastRow, cells.lastCol}))
+            return false;
+    } else {
+        for (const int32_t columns : {columnsOfFile(sheet.workbook()), kColumnCount}) {
+            const int32_t firstLost = std::max(columns - cells.getColCount(), cells.firstCol);
+            if (HasContent(sheet, {cells.firstRow, firstLost, cells.lastRow, columns - 1})) return false;
+        }
     }
     sheet.workbook().loadAllSheets();
     shiftBlock(sheet, MovesOfInsertion(cells, axis), ReferenceChange::insertion(sheet, cells, axis),

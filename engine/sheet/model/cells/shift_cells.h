@@ -11,7 +11,7 @@ namespace kx::sheet {
 
 class AdjustRecorder;
 
-// False, and nothing changes, when a value would be pushed off the sheet.
+// False, and nothing changes, when a value would be pushed off the sheet, or off that of the workbook's file.
 bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
                  AdjustRecorder* recorder = nullptr);
 // Several blocks at once are of the same columns, from top to bottom, and not adjacent.
