@@ -98,6 +98,33 @@ TEST(Calculation, ManySearchesFindWhatASingleOneFinds) {
     EXPECT_FALSE(book.engine().circularFound());
 }
 
+// Each goes on from the one before it. With a second argument all is summed anew.
+TEST(Calculation, RunningTotalsAreThoseOfPlainSums) {
+    constexpr int kRows = 90;
+    TestBook book;
+    const auto name = [](char column, int row) { return column + std::to_string(row); };
+    for (int row = 1; row <= kRows; ++row) {
+        if (row % 3 == 0)
+            book.enter(name('A', row), name('D', kRows + 1 - row) + "/7");  // calculated later
+        else if (row % 10)
+            book.set(name('A', row), row / 7.0);
+        book.enter(name('D', row), "E1+" + std::to_string(row));
+        const std::string down = "A$1:A" + std::to_string(row), rest = name('A', row) + ":A$90";
+        book.enter(name('B', row), "SUM(" + down + ")+SUM(" + rest + ")");
+        book.enter(name('C', row), "SUM(" + down + ",0)+SUM(" + rest + ",0)");
+    }
+    for (double seed : {1.0, 0.3, -40.0}) {
+        book.set("E1", seed);
+        for (int row = 1; row <= kRows; ++row)
+            ASSERT_EQ(book.value(name('B', row)), book.value(name('C', row))) << row;
+    }
+    book.enter("A60", "1/0");
+    EXPECT_EQ(book.value("B59"), CellError::DivZero);
+    EXPECT_EQ(book.value("B80"), CellError::DivZero);
+    book.set("A60", 1.0);
+    EXPECT_EQ(book.value("B80"), book.value("C80"));
+}
+
 TEST(Calculation, CirclesAreCalculatedOnceOrIterated) {
     TestBook book;
     book.enter("A1", "B1+1");

@@ -27,6 +27,16 @@ const ColumnIndex* CellReader::findIndex(const SheetArea& area) {
     return column.index ? &*column.index : nullptr;
 }
 
+CellReader::ColumnSum* CellReader::findColumnSum(const SheetArea& area) {
+    const xlsCellRange& range = area.range;
+    if (range.getColCount() > 1 || range.getRowCount() < kFewRows) return nullptr;
+    if (m_chain && m_chain->circularFound()) return nullptr;
+    const ColumnSum none{range.firstRow, range.firstRow - 1, {}};
+    ColumnSum& known = m_columnSums.try_emplace({area.sheet, range.firstCol}, none).first->second;
+    if (known.firstRow != range.firstRow || known.lastRow > range.lastRow) known = none;
+    return &known;
+}
+
 // Starts with the last rows, which are calculated last.
 bool CellReader::isCalculated(const xlsSheet& sheet, int32_t column) const {
     for (int32_t row = sheet.cells.rowCount() - 1; m_chain && row >= 0; --row) {

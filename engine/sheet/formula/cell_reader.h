@@ -7,6 +7,7 @@
 #include "engine/sheet/formula/calc_chain.h"
 #include "engine/sheet/formula/column_index.h"
 #include "engine/sheet/formula/evaluator.h"
+#include "engine/sheet/formula/summation.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {
@@ -45,6 +46,17 @@ public:
     // missing.
     const ColumnIndex* findIndex(const SheetArea& area);
 
+    // The numbers of a column from one row to another, both included. Running totals add one row after the
+    // other, so each goes on from the sum before it.
+    struct ColumnSum {
+        int32_t firstRow;
+        int32_t lastRow;
+        Summation sum;
+    };
+    // The sum of as many of the area's first rows as is known, which the caller may extend when all that it
+    // has read is calculated. Null for areas that are short or no column, and in circular references.
+    ColumnSum* findColumnSum(const SheetArea& area);
+
     // A stale result was read, so that the formula must be calculated again.
     bool hasReadStale() const { return m_chain && m_chain->hasStaleReads(); }
 
@@ -63,6 +75,7 @@ private:
     CalcChain* m_chain;
     std::map<std::pair<const xlsSheet*, int32_t>, SearchedColumn> m_searchedColumns;
     size_t m_indexedValues = 0;
+    std::map<std::pair<const xlsSheet*, int32_t>, ColumnSum> m_columnSums;
 };
 
 }  // namespace kx::sheet

@@ -1,5 +1,6 @@
 // Sums, counts, means and extremes: of all values, of those that meet a condition, or of the visible ones.
 #include <algorithm>
+#include <optional>
 
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
@@ -10,7 +11,29 @@ namespace {
 
 using Source = FunctionCall::Source;
 
+// Nothing where the numbers of the column are not all that counts.
+std::optional<double> SumOfColumn(FunctionCall& call) {
+    const SheetArea* area = call.count() == 1 ? call.argument(0).area() : nullptr;
+    CellReader::ColumnSum* known =
+        area && !call.usesTransitionRules() ? call.cells().findColumnSum(*area) : nullptr;
+    if (!known) return std::nullopt;
+    SheetArea rest = *area;
+    rest.range.firstRow = known->lastRow + 1;
+    Summation sum = known->sum;
+    bool hasError = false;
+    if (rest.range.firstRow <= rest.range.lastRow) {
+        call.cells().forEachCell(rest, [&](int32_t, int32_t, const xlsCell& cell) {
+            if (cell.value().isNumber()) sum.add(cell.value().getValue());
+            hasError |= cell.value().isError();
+        });
+    }
+    if (hasError) return std::nullopt;
+    if (!call.cells().hasReadStale()) *known = {area->range.firstRow, area->range.lastRow, sum};
+    return sum.total();
+}
+
 xlsEvaluator Sum(FunctionCall& call) {
+    if (const std::optional<double> total = SumOfColumn(call)) return *total;
     Summation sum;
     call.walkNumbers(0, call.kAll, [&](double x) { sum.add(x); });
     return sum.total();

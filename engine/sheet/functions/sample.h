@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/sheet/formula/function_call.h"
+#include "engine/sheet/formula/summation.h"
 
 namespace kx::sheet {
 
@@ -32,21 +33,6 @@ private:
     bool m_takesEveryValue;
     std::vector<double> m_numbers;
     xlsOperand m_error;
-};
-
-// Compensated summation (Neumaier), so that ten times 0.1 is 1.
-class Summation {
-public:
-    void add(double x) {
-        const double sum = m_sum + x;
-        m_lost += std::fabs(m_sum) >= std::fabs(x) ? (m_sum - sum) + x : (x - sum) + m_sum;
-        m_sum = sum;
-    }
-    double total() const { return m_sum + m_lost; }
-
-private:
-    double m_sum = 0;
-    double m_lost = 0;
 };
 
 struct Sample {
