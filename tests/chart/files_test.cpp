@@ -17,6 +17,7 @@
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/chart/view/label_text.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
@@ -694,7 +695,7 @@ TEST(ChartPart, AChartWithoutNumbersInItsFileLeavesNoFormulaUncalculated) {
     EXPECT_EQ(sheet.valueAt(0, 0), xlsOperand(7.0));
 }
 
-TEST(ChartPart, ErrorBarsAreReadFromCellsOfWhichItHasNoValues) {
+TEST(ChartPart, ErrorBarsAndLabelsShowCellsOfWhichItHasNoValues) {
     const auto workbook = WorkbookOpen(PackageOfText(R"(--- book
 <workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
 --- one
@@ -706,7 +707,7 @@ TEST(ChartPart, ErrorBarsAreReadFromCellsOfWhichItHasNoValues) {
 --- _rels/drawing.rels
 <Relationships><Relationship Id="c" Target="chart" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/chart"/></Relationships>
 --- chart
-<chartSpace><chart><plotArea><barChart><ser><errBars><errValType val="cust"/><plus><numRef><f>S!$A$2:$B$2</f><numCache><ptCount val="0"/></numCache></numRef></plus><minus><numRef><f>S!$B$2</f></numRef></minus></errBars><val><numRef><f>S!$A$1:$B$1</f></numRef></val></ser></barChart></plotArea></chart></chartSpace>
+<chartSpace><chart><plotArea><barChart><ser><errBars><errValType val="cust"/><plus><numRef><f>S!$A$2:$B$2</f><numCache><ptCount val="0"/></numCache></numRef></plus><minus><numRef><f>S!$B$2</f></numRef></minus></errBars><dLbls><dLbl><idx val="1"/><tx><rich><p><fld type="CELLRANGE"><t>[CELLRANGE]</t></fld><r><t>: </t></r><fld type="VALUE"><t>[VALUE]</t></fld></p></rich></tx><showVal val="1"/></dLbl></dLbls><val><numRef><f>S!$A$1:$B$1</f></numRef></val><extLst><ext><datalabelsRange><f>S!$A$2:$B$2</f></datalabelsRange></ext></extLst></ser></barChart></plotArea></chart></chartSpace>
 )"));
     workbook->ensureSheetLoaded(0);
     xlsChartObject& object = ChartOf(*workbook->getSheet(0));
@@ -717,6 +718,14 @@ TEST(ChartPart, ErrorBarsAreReadFromCellsOfWhichItHasNoValues) {
     EXPECT_EQ(reaches[1].above, 2);
     EXPECT_EQ(reaches[0].below, 2) << "a single amount is that of all points";
     EXPECT_EQ(reaches[1].below, 2);
+
+    workbook->getSheet(0)->setCellValue(1, 1, RefString("typed"));
+    object.markDataStale();
+    object.refreshData();
+    const ChartValues values(object.chart);
+    const SeriesValues& series = *values.plotted()[0];
+    EXPECT_EQ(buildLabelText(values, series, series.model.labelOf(1), FactsOf(values, series, 1)).text,
+              u"typed: 20");
 }
 
 TEST(ChartPart, ASecondCategoryAxisCountsOnlyWhereItIsSeen) {
@@ -756,7 +765,9 @@ TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
         "<pt idx='0'><v>one</v></pt><pt idx='2'><v>three</v></pt></dlblRangeCache></datalabelsRange></ext>"
         "</extLst></ser></barChart></plotArea></chart></chartSpace>"));
     const auto read = DocumentChart::read({package, "chart", {}});
-    const xlsChartSeries& series = *read->object().chart.data.findItem(0);
+    // So they are written into other files.
+    const SavedChart saved = read->object().savedForm(true);
+    const xlsChartSeries& series = saved.seriesAt(0);
     EXPECT_EQ(series.labelOf(0).text, "one");
     EXPECT_EQ(series.labelOf(1).pattern, "Sum: [VALUE]");
     EXPECT_EQ(series.labelOf(2).pattern, "three, Sum: [VALUE]");

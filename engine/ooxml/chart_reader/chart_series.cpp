@@ -37,32 +37,6 @@ void ReadInvertedFill(const ChartNode& extensions, const ChartLooks& looks, xlsF
     }
 }
 
-// [MS-ODRAWXML] 2.24.3.17 datalabelsRange: labels may show texts of cells, which the series has a copy of.
-const ChartNode& LabelCellsOf(const ChartNode& series) {
-    static const ChartNode kNone;
-    for (const ChartNode& extension : series["extLst"].all("ext"))
-        if (const ChartNode& cells = extension["datalabelsRange"]) return cells;
-    return kNone;
-}
-
-RefString CellTextOf(const ChartNode& labelCells, int32_t point) {
-    const auto& cells = labelCells["dlblRangeCache"].points;
-    const auto found = std::ranges::find(cells, point, &ChartNode::CachedPoint::index);
-    return found != cells.end() ? Utf8ToRefString(found->text) : RefString();
-}
-
-// What is left of the pattern is filled in when the label is drawn.
-void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
-    constexpr std::u16string_view kCellRange = u"[CELLRANGE]";
-    std::u16string text(label.pattern.view());
-    const size_t at = text.find(kCellRange);
-    if (at == text.npos) return;
-    text.replace(at, kCellRange.size(), cellText.view());
-    const bool isWhole = text.size() == cellText.view().size();
-    (isWhole ? label.text : label.pattern) = RefString(text);
-    if (isWhole) label.pattern = {};
-}
-
 // With those in extensions, which have the curves that the type of the series cannot show.
 std::vector<const ChartNode*> ElementsOf(const ChartNode& series, std::string_view name) {
     std::vector<const ChartNode*> elements;
@@ -177,14 +151,16 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
             ReadPoint(band, looks, line, series);
     }
 
-    const ChartNode& labelCells = LabelCellsOf(element);
+    // [MS-ODRAWXML] 2.24.3.17 datalabelsRange
+    for (const ChartNode& extension : element["extLst"].all("ext"))
+        if (extension["datalabelsRange"])
+            m_object.refs[added.index][ValueKind::labelTexts] = readSource(extension);
     const ChartNode& labels = element["dLbls"] ? element["dLbls"] : added.group["dLbls"];
     looks.readLabel(labels, series.label);
     for (const ChartNode& label : labels.all("dLbl")) {
         xlsChartDataPoint* point = PointOf(label, series);
         if (!point) continue;
         looks.readLabel(label, point->label.emplace(series.label));
-        InsertCellText(CellTextOf(labelCells, *label["idx"].number(0, kMaxPoints)), *point->label);
     }
     if (labels["showLeaderLines"].flag() == true) {
         chart.data.leaderLines.setVisible(true);

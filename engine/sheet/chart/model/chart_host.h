@@ -44,6 +44,8 @@ public:
     virtual RefString getCellText(const sheet::FormulaPtr& /*cell*/, const RefString& own) const {
         return own;
     }
+    // What the label of a point has of the cells for labels.
+    virtual RefString getLabelText(int32_t /*series*/, int32_t /*point*/) const { return {}; }
     // The amounts of custom error bars on one side.
     virtual std::vector<double> getErrorAmounts(int32_t /*series*/, ValueKind) const { return {}; }
     // The number format of the cells, for labels that are linked to them; null for General. A series without

@@ -84,8 +84,8 @@ enum class ItemKind : int16_t {
 
 enum class Grouping : uint8_t { standard, stacked, percentStacked };
 
-// The formulas of a series. The first four are those of [MS-XLS] 2.4.29 BRAI, the others have the amounts of
-// its custom error bars.
+// The formulas of a series. The first four are those of [MS-XLS] 2.4.29 BRAI. The others have the amounts of
+// its custom error bars, and texts for its labels.
 enum class ValueKind : uint8_t {
     name,
     values,
@@ -94,11 +94,12 @@ enum class ValueKind : uint8_t {
     errorsRight,
     errorsLeft,
     errorsUp,
-    errorsDown
+    errorsDown,
+    labelTexts
 };
 inline constexpr ValueKind kErrorKinds[] = {ValueKind::errorsRight, ValueKind::errorsLeft,
                                             ValueKind::errorsUp, ValueKind::errorsDown};
-inline constexpr size_t kValueKinds = 8;
+inline constexpr size_t kValueKinds = 9;
 
 // What a data label shows; the higher bits are only stored in files.
 enum LabelBits : uint16_t {
@@ -111,6 +112,7 @@ enum LabelBits : uint16_t {
     kLabelContent = 0x3F,
     kLabelAutomaticText = 0x40,
     kLabelDeleted = 0x80,
+    kShowCell = 0x100,  // only as a field within a text
 };
 
 // [MS-XLS] 2.4.324 Text, dlp

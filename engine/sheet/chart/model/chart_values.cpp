@@ -162,6 +162,10 @@ RefString ChartValues::textOf(const xlsChartText& look, const RefString& own) co
     return look.cell ? m_chart.getDataSource()->getCellText(look.cell, own) : own;
 }
 
+RefString ChartValues::labelText(const SeriesValues& series, int32_t point) const {
+    return m_chart.getDataSource()->getLabelText(series.index, point);
+}
+
 RefString ChartValues::titleText(const xlsChartAxis& axis) const {
     return axis.title ? textOf(*axis.title, axis.title->text) : RefString();
 }

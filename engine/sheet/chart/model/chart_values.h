@@ -99,6 +99,8 @@ public:
     RefString titleText() const;
     // Empty for none.
     RefString titleText(const xlsChartAxis& axis) const;
+    // What a label has of the cells for labels.
+    RefString labelText(const SeriesValues& series, int32_t point) const;
     // The text of the cell that it is linked to, or else its own.
     RefString textOf(const xlsChartText& look, const RefString& own) const;
     // The number of points in the longest series.

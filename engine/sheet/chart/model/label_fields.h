@@ -14,9 +14,13 @@ struct LabelField {
     LabelBits content;
 };
 
-constexpr LabelField kLabelFields[] = {{u"[SERIESNAME]", kShowSeriesName}, {u"[CATEGORYNAME]", kShowCategory},
-                                       {u"[XVALUE]", kShowCategory},       {u"[VALUE]", kShowValue},
-                                       {u"[YVALUE]", kShowValue},          {u"[PERCENTAGE]", kShowPercent},
+constexpr LabelField kLabelFields[] = {{xlsChartDataLabel::kCellField, kShowCell},
+                                       {u"[SERIESNAME]", kShowSeriesName},
+                                       {u"[CATEGORYNAME]", kShowCategory},
+                                       {u"[XVALUE]", kShowCategory},
+                                       {u"[VALUE]", kShowValue},
+                                       {u"[YVALUE]", kShowValue},
+                                       {u"[PERCENTAGE]", kShowPercent},
                                        {u"[BUBBLESIZE]", kShowBubbleSize}};
 
 // The field that the text starts with, or null.

@@ -96,7 +96,12 @@ struct xlsChartDataLabel : xlsChartText {
     // Its own, or that of a cell.
     bool hasText() const { return !text.isEmpty() || cell; }
     bool hasOwnText() const { return hasText() || !pattern.isEmpty(); }
-    bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || hasText(); }
+    // Each point has its own of the series' cells for labels.
+    static constexpr std::u16string_view kCellField = u"[CELLRANGE]";
+    bool hasCellField() const { return pattern.view().find(kCellField) != std::u16string_view::npos; }
+    bool hasContent() const {
+        return ((show & kLabelContent) && !(show & kLabelDeleted)) || hasText() || hasCellField();
+    }
 
     friend bool operator==(const xlsChartDataLabel&, const xlsChartDataLabel&) = default;
 };

@@ -1,5 +1,7 @@
 #include "engine/sheet/chart/object/chart_object.h"
 
+#include <ranges>
+
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/view/scene.h"
 #include "engine/sheet/formula/formula_engine.h"
@@ -92,8 +94,10 @@ void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
             data.removeSeries(index);
         } else if (series && std::ssize(newIndexes) < count) {
             series->name = {};
-            for (const ValueKind kind : kErrorKinds)
-                if (index < std::ssize(refs)) cells[newIndexes.size()][kind] = refs[index][kind];
+            constexpr auto kFirstKept = static_cast<size_t>(ValueKind::errorsRight);
+            if (index < std::ssize(refs))
+                std::ranges::copy(refs[index].formulas | std::views::drop(kFirstKept),
+                                  cells[newIndexes.size()].formulas.begin() + kFirstKept);
             newIndexes.emplace(index, newIndexes.size());
         }
     }
@@ -188,6 +192,15 @@ std::unique_ptr<sheet::xlsShapeBase> xlsChartObject::copy(sheet::xlsEditContext&
 
 // ---- Saving
 
+static void FillInCell(const RefString& cell, xlsChartDataLabel& label) {
+    constexpr std::u16string_view kField = xlsChartDataLabel::kCellField;
+    const bool isWhole = label.pattern.view() == kField;
+    std::u16string text(label.pattern.view());
+    text.replace(text.find(kField), kField.size(), cell.view());
+    (isWhole ? label.text : label.pattern) = RefString(text);
+    if (isWhole) label.pattern = {};
+}
+
 SavedChart xlsChartObject::savedForm(bool fixesColors) const {
     loadAllSeries();
     SavedChart saved(chart, fixesColors);
@@ -195,6 +208,14 @@ SavedChart xlsChartObject::savedForm(bool fixesColors) const {
         own = getCellText(cell, own);
         if (formulaToText(*cell, sheet::FormulaSite(sheet())).findCString("#REF!") >= 0) cell = nullptr;
     });
+    // New files do not have the cells for labels.
+    for (int32_t index = 0; index < getSeriesCount(); ++index) {
+        xlsChartSeries* series = saved.data.findItem(index);
+        if (!series) continue;
+        for (auto& [point, format] : series->points)
+            if (format.label && format.label->hasCellField())
+                FillInCell(getLabelText(index, point), *format.label);
+    }
     return saved;
 }
 
@@ -323,6 +344,10 @@ RefString xlsChartObject::getSeriesNameText(int32_t series) const {
 RefString xlsChartObject::getCellText(const sheet::FormulaPtr& cell, const RefString& own) const {
     RefString& seen = m_cellTexts.try_emplace(cell, own).first->second;
     return seen = loadText(cell, seen, sheet());
+}
+
+RefString xlsChartObject::getLabelText(int32_t series, int32_t point) const {
+    return loadedItems(series, ValueKind::labelTexts).textOf(itemAt(series, ValueKind::labelTexts, point));
 }
 
 std::vector<double> xlsChartObject::getErrorAmounts(int32_t series, ValueKind side) const {

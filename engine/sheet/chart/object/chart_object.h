@@ -61,6 +61,7 @@ public:
     std::vector<std::vector<RefString>> getOuterCategories() const override;
     RefString getSeriesNameText(int32_t series) const override;
     RefString getCellText(const sheet::FormulaPtr& cell, const RefString& own) const override;
+    RefString getLabelText(int32_t series, int32_t point) const override;
     std::vector<double> getErrorAmounts(int32_t series, ValueKind side) const override;
     const xlsNumberFormat* getSourceFormat(int32_t series, ValueKind kind) const override;
     sheet::xlsWorkbook& getFormatContext() const override;

@@ -156,8 +156,8 @@ LoadedSeries loadValues(const xlsChartRef& series, xlsSheet& home, bool visibleO
     ReadTextsAsNumbers(sizes, home.workbook());
     LoadedSeries loaded = {loadItems(series[name], home, false), std::move(plotted), std::move(labels),
                            std::move(sizes)};
-    for (const ValueKind kind : kErrorKinds)
-        loaded[static_cast<size_t>(kind)] = loadItems(series[kind], home, visibleOnly);
+    for (size_t kind = static_cast<size_t>(errorsRight); kind < kValueKinds; ++kind)
+        loaded[kind] = loadItems(series.formulas[kind], home, visibleOnly);
     for (SeriesItems& items : loaded) items.dates = home.workbook().dateSystem;
     return loaded;
 }

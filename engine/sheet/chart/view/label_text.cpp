@@ -44,6 +44,7 @@ LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_
                                       : values.format(series.x[point],
                                                       values.categories(series.categoryGroup).sourceFormat);
     if (!series.sizes.empty()) facts.size = series.sizes[point];
+    facts.cell = values.labelText(series, point).view();
     return facts;
 }
 
@@ -67,6 +68,8 @@ FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& ser
                 return std::u16string(series.name.view());
             case kShowCategory:
                 return facts.category;
+            case kShowCell:
+                return facts.cell;
             case kShowValue: {
                 FormattedValue shown =
                     values.formatValue(facts.value, formatsShare ? series.sourceFormat : format);

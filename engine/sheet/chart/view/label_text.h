@@ -12,6 +12,7 @@ struct LabelFacts {
     std::optional<double> share;  // of its pie, 0 to 1
     int32_t percent = 0;          // the same, rounded so that the sum is 100
     std::optional<double> size;   // of a bubble
+    std::u16string cell;          // of those for labels
 };
 
 // The data of a point that has a value, without its share of a pie.
