@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/border_segments.h"
 
 namespace kx {
@@ -21,9 +24,30 @@ Sides SidesOf(Axis axis) {
 
 Axis Across(Axis axis) { return axis.isVertical() ? kAcross : kDown; }
 
+// Files can also complete a narrower row by empty cells that leave the table's outline open.
+bool LooksLikeGap(const TableEdit& edit, const GridCell& cell) {
+    if (isGap(*cell.cell)) return true;
+    const CLine* text = getCellFirstLine(*cell.cell);
+    if (text && (text->getCharCount() > 1 || text->getNextLine())) return false;
+    const auto isOpenAt = [&](int32_t VxRect::*edge, CBorderLine CCellBorders::*side) {
+        const auto isBeyond = [&](const GridCell& other) {
+            return edge == &VxRect::left || edge == &VxRect::top ? other.rect.*edge < cell.rect.*edge
+                                                                 : other.rect.*edge > cell.rect.*edge;
+        };
+        const auto hasLine = [&](const GridCell& other) {
+            return other.rect.*edge == cell.rect.*edge && IsDrawn(other.cell->m_Borders.*side);
+        };
+        return !IsDrawn(cell.cell->m_Borders.*side) && std::ranges::none_of(edit.cells, isBeyond) &&
+               std::ranges::any_of(edit.cells, hasLine);
+    };
+    return isOpenAt(&VxRect::left, &CCellBorders::left) || isOpenAt(&VxRect::top, &CCellBorders::top) ||
+           isOpenAt(&VxRect::right, &CCellBorders::right) || isOpenAt(&VxRect::bottom, &CCellBorders::bottom);
+}
+
 }  // namespace
 
 CBorderLine InnerLineOf(const TableEdit& edit, const GridCell& cell, Axis axis) {
+    if (LooksLikeGap(edit, cell)) return BorderFromLineCode(kLineNone);
     const Sides sides = SidesOf(axis);
     const Axis across = Across(axis);
     const VxRect& rect = cell.rect;
@@ -59,6 +83,7 @@ void JoinLines(const TableEdit& edit, Axis axis, int32_t place, const RemovedBan
                 at.cell->m_Borders.*side = gone.cell->m_Borders.*side;
     };
     for (const GridCell& at : edit.cells) {
+        if (isGap(*at.cell)) continue;
         if (at.rect.*axis.start == place) takeOuterLine(at, axis.start, sides.start);
         if (at.rect.*axis.end != place) continue;
         const auto next = std::ranges::find_if(edit.cells, [&](const GridCell& other) {

@@ -16,7 +16,7 @@ struct RemovedBand {
 };
 
 // A line that the cell has inside the table, as it is seen: a file may give it to the neighbour alone. To be
-// called before the cells are moved.
+// called before the cells are moved. There is none between gaps.
 CBorderLine InnerLineOf(const TableEdit& edit, const GridCell& cell, Axis axis);
 // For cells that stand one behind the other where only the first or last of them was, or all in place of it:
 // its outer lines are around all of them, and `inner` is between them.

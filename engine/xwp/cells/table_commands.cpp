@@ -128,6 +128,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
                 rect.*axis.end = line + (i + 1) * size;
                 CTableCell* cell = together.emplace_back(edit.addCell(*model, rect));
                 if (isRows) cell->m_nMinHeight = smallest.cell->m_nMinHeight;
+                if (isGap(*cell)) continue;
                 last = cell->getFrame()->getId();
                 if (first == 0) first = last;
             }

@@ -36,7 +36,7 @@ VxRect& TableEdit::rectOf(const CTableCell* cell) {
 CTableCell* TableEdit::addCell(const CTableCell& model, const VxRect& rect) {
     CTableCell* cell = m_added->appendCell(std::make_unique<CTableCell>());
     cell->copyFrom(m_document, model, true);
-    cell->m_bFiller = false;
+    cell->m_bFiller = isGap(model);
     m_rowLooks.addCopy(*cell, model);
     cells.push_back({cell, rect});
     return cell;

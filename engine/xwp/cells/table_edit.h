@@ -40,7 +40,7 @@ public:
     CellBlock block;  // the affected cells before the change
 
     VxRect& rectOf(const CTableCell* cell);
-    // Adds an empty cell with the format of another.
+    // Adds an empty cell with the format of another, or a gap beside a gap.
     CTableCell* addCell(const CTableCell& model, const VxRect& rect);
     // Moves all edges along an axis. Cells without a remaining size are removed.
     void moveEdges(Axis axis, const std::function<int32_t(int32_t edge, bool isStart)>& move);

@@ -16,6 +16,7 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
@@ -524,6 +525,25 @@ TEST_F(TableCommands, NewCellsHaveTheLineThatIsSeenBetweenTheOthers) {
     editTextAt(document, {getCellFirstLine(cell(2)), 0});
     ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::below));
     EXPECT_EQ(LineCodeFromBorder(cell(3).m_Borders.top), kLineWide);
+}
+
+// A narrower row is completed by a gap, or by an empty cell that leaves the outline open.
+TEST_F(TableCommands, ARowBesideANarrowerOneIsAsNarrow) {
+    for (const bool isCell : {false, true}) {
+        SCOPED_TRACE(isCell);
+        make(2, 2);
+        const CBorderLine none = BorderFromLineCode(kLineNone);
+        CTableCell& gap = cell(3);
+        deleteRange(document, CRange({getCellFirstLine(gap), 0}, {getCellFirstLine(gap), 1}));
+        gap.m_bFiller = !isCell;
+        gap.m_Borders.right = gap.m_Borders.bottom = none;
+        if (!isCell) gap.m_Borders.left = gap.m_Borders.top = none;
+        editTextAt(document, {getCellFirstLine(cell(2)), 0});
+        ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::below));
+        EXPECT_EQ(isGap(cell(5)), !isCell);
+        EXPECT_EQ(cell(5).m_Borders.top, none);
+        EXPECT_EQ(LineCodeFromBorder(cell(4).m_Borders.top), kLineThin);
+    }
 }
 
 TEST_F(TableCommands, ALineThatGetsAKindIsSeen) {
