@@ -268,7 +268,7 @@ TEST(DocxTables, ATableAtTheFootOfThePageKeepsAllItsTextThere) {
     EXPECT_NEAR(bottomWith(P("a") + P("b") + P("c")), kPageHeight - kMargin, 100);
     std::string breaks;  // of which the estimated height knows nothing
     for (int i = 0; i < 30; ++i) breaks += "<w:br/>";
-    EXPECT_EQ(bottomWith("<w:p><w:r>" + breaks + "</w:r></w:p>"), kPageHeight);
+    EXPECT_NEAR(bottomWith("<w:p><w:r>" + breaks + "</w:r></w:p>"), kPageHeight - kMargin, 100);
 }
 
 TEST(DocxTables, AFloatingTableThatWouldRunOffThePageGoesToTheNextWithItsText) {

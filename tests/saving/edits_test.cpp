@@ -927,18 +927,25 @@ TEST(Saving, ANewRowJoinsATableWhosePlaceIsAnAlignment) {
     EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "");
 }
 
-TEST(Saving, ATableAtTheFootOfThePageStaysThereOnLowerPaper) {
+TEST(Saving, ATableAtTheFootOfThePageStaysThereOnLowerPaperAndWhenItGrows) {
     const TestFolder folder;
     WriteDocx(folder / "source.docx",
               "<w:tbl><w:tblPr><w:tblpPr w:vertAnchor='margin' w:tblpYSpec='bottom'/></w:tblPr><w:tr><w:tc>" +
                   P("b") + "</w:tc></w:tr></w:tbl>" + P("a"));
     const auto document = OpenForEditing(folder / "source.docx");
     const CPageSize paper = document->m_Pages.getPage(1)->m_Size;
+    const auto expectAtFoot = [](CWpDocument& in) {
+        const CFrame& table = *PlaceOf(in, u"b").line->getFrame()->m_pCell->getTableFrame();
+        ASSERT_TRUE(table.m_pPage);
+        EXPECT_NEAR(table.m_rcFrame.bottom, table.m_pPage->getBodyRect().bottom, 20);
+    };
     ASSERT_TRUE(setPageSetup(*document, {.paper = CPageSize{paper.height, paper.width}}));
+    editTextAt(*document, PlaceOf(*document, u"b"));
+    ASSERT_TRUE(insertText(*document, u"c\nd\n"));
+    expectAtFoot(*document);
     SaveAsDispatch(*document, folder / "saved.docx");
     const auto saved = OpenForEditing(folder / "saved.docx");
-    const CFrame& table = *saved->m_Frames.begin();
-    EXPECT_NEAR(table.m_rcFrame.bottom, table.m_pPage->getBodyRect().bottom, 20);
+    expectAtFoot(*saved);
 }
 
 // Such as a signature. It stays there when the box gets another colour.

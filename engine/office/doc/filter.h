@@ -32,6 +32,9 @@ public:
 
     bool load(CWpDocument& document, int32_t pageLimit) override;
     DocumentProperties properties() const override;
+    std::optional<int32_t> alignedTop(const CFrame& table, const CPage& page) const override {
+        return topOfTable(table, page);
+    }
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     int32_t lookForNewText(int32_t attrIndex) const override;
     bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }

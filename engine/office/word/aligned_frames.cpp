@@ -42,6 +42,25 @@ void AlignedFrames::place(const CWpDocument& document, const Room& room, const F
             placement, {frame.m_nPosX, frame.m_nPosY}, {frame.getWidth(), frame.getHeight()}};
 }
 
+std::optional<int32_t> AlignedFrames::topOfTable(const CFrame& table, const CPage& page) const {
+    const auto found = m_places.find(table.m_nOrderId);
+    if (found == m_places.end() || found->second.offset.y != table.m_nPosY) return std::nullopt;
+    const AxisPlacement& place = found->second.placement.vertical;
+    const bool isOnPage = place.base == AxisPlacement::Base::page;
+    if (!place.alignment || !(isOnPage || place.base == AxisPlacement::Base::margin)) return std::nullopt;
+    const VxRect area = isOnPage ? VxRect(0, 0, page.m_Size.width, page.m_Size.height) : page.getBodyRect();
+    const int32_t room = WrapSub(area.height(), table.getHeight());
+    switch (*place.alignment) {
+        case AxisPlacement::Alignment::start:
+            return std::nullopt;  // the offset says so, too, and counts from below a high header
+        case AxisPlacement::Alignment::center:
+            return WrapAdd(area.top, room / 2);
+        case AxisPlacement::Alignment::end:
+            break;
+    }
+    return WrapAdd(area.top, room);
+}
+
 bool IsStillAligned(const CWpDocument& document, const CFrame& frame, const AxisPlacement& axis,
                     bool isAcross) {
     constexpr int32_t kRounding = 20;

@@ -8,8 +8,9 @@
 #include "engine/office/word/placement.h"
 
 namespace kx {
+class CPage;
 class CWpDocument;
-}
+}  // namespace kx
 
 namespace kx::word {
 
@@ -28,6 +29,10 @@ public:
     static void place(const CWpDocument& document, const Room& room, const FloatingAnchor& anchor,
                       CFrame& frame);
     static Alignments find(const CWpDocument& document, const CFrame& frame);
+
+protected:
+    std::optional<int32_t> topOfTable(const CFrame& table,
+                                      const CPage& page) const;  // DocumentFilter::alignedTop
 
 private:
     static AlignedFrames* of(const CWpDocument& document);  // null for a document whose reader has none

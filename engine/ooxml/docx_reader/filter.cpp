@@ -32,6 +32,9 @@ public:
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
     bool noteCopy(int32_t frameId, int32_t copyId) override { return copyDrawing(frameId, copyId); }
     int32_t shareOfColumn(int32_t tableFrameId) const override { return findTableShare(tableFrameId); }
+    std::optional<int32_t> alignedTop(const CFrame& table, const CPage& page) const override {
+        return topOfTable(table, page);
+    }
     bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
     bool pushesDrawings() const override { return m_reader.settings.pushesDrawings; }
 

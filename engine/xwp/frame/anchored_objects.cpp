@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 
 namespace kx {
@@ -125,6 +126,8 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
         // The place of a table may have been chosen before its height was known.
         const bool isTableOnPage = frame.getTable() && (frame.m_nVertRelative == VertRelative::page ||
                                                         frame.m_nVertRelative == VertRelative::margin);
+        if (isTableOnPage && document->m_pDocFilter && !axes.isVertical())
+            place.y = document->m_pDocFilter->alignedTop(frame, *holder->m_pPage).value_or(place.y);
         if ((isWrappedPicture || isTableOnPage) && holder->m_nType == FrameType::body) {
             place.y = KeepBetween(place.y, height, 0, page.bottom);
         } else if (isWrappedPicture && holder->m_nType == FrameType::cell) {

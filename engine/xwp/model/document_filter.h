@@ -13,6 +13,7 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/office/storage/document_properties.h"
@@ -20,6 +21,8 @@
 
 namespace kx {
 
+class CFrame;
+class CPage;
 class CWpDocument;
 
 // A reader, with whatever it keeps of its file. The document owns it (m_pDocFilter) as long as it lives, so
@@ -37,6 +40,12 @@ public:
 
     // How much of its column a table takes, in fiftieths of a percent, if its file says so; else 0.
     virtual int32_t shareOfColumn(int32_t /*tableFrameId*/) const { return 0; }
+
+    // The top of a floating table, with its present height, if the file aligns it on its page. Nothing for
+    // one that has been moved since.
+    virtual std::optional<int32_t> alignedTop(const CFrame& /*table*/, const CPage& /*page*/) const {
+        return std::nullopt;
+    }
 
     // Title, author and the like, for writers. Empty for formats without them.
     virtual DocumentProperties properties() const { return {}; }

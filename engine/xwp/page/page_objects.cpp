@@ -81,7 +81,8 @@ void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
     // The layout keeps a table on its page, even if its offset is that of a larger one.
     const bool isKeptOnPage = frame.getTable() && (frame.m_nVertRelative == VertRelative::page ||
                                                    frame.m_nVertRelative == VertRelative::margin);
-    if (const auto origin = isKeptOnPage ? getVertOrigin(frame, frame.m_pAnchorLine) : std::nullopt)
+    if (const auto origin =
+            isKeptOnPage && way.y != 0 ? getVertOrigin(frame, frame.m_pAnchorLine) : std::nullopt)
         frame.m_nPosY = frame.m_rcFrame.top - *origin;
     frame.m_nPosX += way.x;
     frame.m_nPosY += way.y;
