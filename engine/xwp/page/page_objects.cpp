@@ -27,17 +27,31 @@ namespace {
 
 constexpr int32_t kWholeColumn = 5000;
 
-// Nothing for a table that is not in a column.
+// Nothing for a table that is neither in a column nor in a cell, whose width follows the column's.
 std::optional<int32_t> RoomOf(const CWpDocument& document, const CFrame& table) {
     const CLine* line = table.m_pAnchorLine;
-    if (!line || line->getFrame()->m_nType != FrameType::body) return std::nullopt;
-    return getLineIndentAndWidth(document, *line->getFrame(), *line).width;
+    const CFrame* holder = line ? line->getFrame() : nullptr;
+    const bool isInCell = holder && holder->m_nType == FrameType::cell && !holder->m_bVerticalText;
+    if (!isInCell && !(holder && holder->m_nType == FrameType::body)) return std::nullopt;
+    return getLineIndentAndWidth(document, *holder, *line).width;
+}
+
+// Of tables in cells; 0 for others.
+int32_t NestingOf(const CFrame& table) {
+    int32_t depth = 0;
+    for (const CFrame* at = &table; at && at->m_pAnchorLine; ++depth) {
+        const CFrame* holder = at->m_pAnchorLine->getFrame();
+        if (!holder || !holder->m_pCell) break;
+        at = holder->m_pCell->getTableFrame();
+    }
+    return depth;
 }
 
 // 0 for a table with a width of its own.
 int32_t ShareOfColumn(const CWpDocument& document, const CFrame& table, int32_t room) {
     const int32_t inFile = document.m_pDocFilter ? document.m_pDocFilter->shareOfColumn(table.getId()) : 0;
-    const int32_t column = table.m_pAnchorLine->getFrame()->getWidth();
+    const CFrame& holder = *table.m_pAnchorLine->getFrame();
+    const int32_t column = holder.m_nType == FrameType::cell ? room : holder.getWidth();
     const bool isAsInFile =
         std::abs(table.getWidth() - MulDivRound(column, inFile, kWholeColumn)) <= kPlaceRounding;
     if (inFile > 0 && isAsInFile) return inFile;
@@ -102,7 +116,8 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
             const std::optional<int32_t> room = isTable ? RoomOf(document, frame) : std::nullopt;
             const int32_t share = room ? ShareOfColumn(document, frame, *room) : 0;
             if (room && (share > 0 || frame.getWidth() <= *room + kTableBeyondText))
-                m_tables.push_back({.frame = frame.getId(), .room = *room, .share = share});
+                m_tables.push_back(
+                    {.frame = frame.getId(), .nesting = NestingOf(frame), .room = *room, .share = share});
         } else {
             for (const bool isAcross : {true, false}) {
                 if (auto place = ObjectPlace::find(frame, frame.m_rcFrame, AreasOf(frame), isAcross))
@@ -111,6 +126,7 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
             if (WayOntoItsPage(frame) == VxPoint()) m_seenWhole.push_back(frame.getId());
         }
     }
+    std::ranges::stable_sort(m_tables, {}, &Table::nesting);
 }
 
 PageObjects::PageObjects(CWpDocument& document, const CFrame& resized) : m_document(document) {
@@ -128,7 +144,8 @@ void PageObjects::adapt() {
         CFrame* table = m_document.findFrameById(before.frame);
         const std::optional<int32_t> room = table ? RoomOf(m_document, *table) : std::nullopt;
         if (!room || *room == before.room) continue;
-        const bool reachesOut = table->getWidth() > *room && table->m_pPage->m_Setup.getColumnCount(0) > 1;
+        const bool hasNeighbour = before.nesting > 0 || table->m_pPage->m_Setup.getColumnCount(0) > 1;
+        const bool reachesOut = hasNeighbour && table->getWidth() > *room;
         if (before.share == 0 && !reachesOut) continue;
         const int32_t more = MulDivRound(*room - before.room, before.share, kWholeColumn);
         const int32_t width = before.share > 0 ? table->getWidth() + more : *room;

@@ -19,18 +19,18 @@ public:
     explicit PageObjects(CWpDocument& document);
     // For another width of one object.
     PageObjects(CWpDocument& document, const CFrame& resized);
-    // After it: tables have the same share of their column, and others do not reach into the next one; what
-    // floated in the middle, or at the right or lower edge, is there again, and what was whole on its page is
-    // not beyond the edge of it.
-    // This is recorded, but changes no selection.
+    // After it: tables have the same share of their column or cell, and others do not reach into the next
+    // one; what floated in the middle, or at the right or lower edge, is there again, and what was whole on
+    // its page is not beyond the edge of it. This is recorded, but changes no selection.
     void adapt();
 
 private:
     CWpDocument& m_document;
     struct Table {
         int32_t frame;
-        int32_t room;   // in its column
-        int32_t share;  // of that (DocumentFilter::shareOfColumn)
+        int32_t nesting;  // those around others get their width first
+        int32_t room;     // in its column or cell
+        int32_t share;    // of that (DocumentFilter::shareOfColumn)
     };
     std::vector<Table> m_tables;
     std::vector<std::pair<int32_t, ObjectPlace>> m_places;  // by the ids of their frames

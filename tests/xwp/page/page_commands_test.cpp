@@ -672,6 +672,25 @@ TEST(Pages, KeepTheirTablesAsWideAsTheText) {
     EXPECT_EQ(width(), before);
 }
 
+TEST(Pages, KeepATableWithinTheCellAroundIt) {
+    EditedDocument document("a|");
+    CFrame& outer = *AddTable(document, 1, 2).getCellFrames().front();
+    editTextAt(document, {outer.getFirstLine(), 0});
+    const int32_t nested = AddTable(document, 1, 2).getFrame().getId();
+    const auto beside = [&] {
+        const CFrame& table = *document.findFrameById(nested);
+        return table.m_pAnchorLine->getFrame()->getWidth() - table.getWidth();
+    };
+    const int32_t before = beside();
+    const std::string placed = ModelDump(document);
+    ASSERT_TRUE(setPageSetup(document, {.columns = 2}));
+    EXPECT_EQ(beside(), before);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), placed);
+    redo(document);
+    EXPECT_EQ(beside(), before);
+}
+
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
     EditedDocument document(std::string(900, 'x'));
     for (const auto& page : document.m_Pages) {
