@@ -24,8 +24,9 @@ Sides SidesOf(Axis axis) {
 
 Axis Across(Axis axis) { return axis.isVertical() ? kAcross : kDown; }
 
-// Files can also complete a narrower row by empty cells that leave the table's outline open.
-bool LooksLikeGap(const TableEdit& edit, const GridCell& cell) {
+// Files can also complete a narrower row by empty cells that leave the table's outline open. `except` is an
+// edge that tells nothing, because its lines are only just being joined.
+bool LooksLikeGap(const TableEdit& edit, const GridCell& cell, int32_t VxRect::*except = nullptr) {
     if (isGap(*cell.cell)) return true;
     const CLine* text = getCellFirstLine(*cell.cell);
     if (text && (text->getCharCount() > 1 || text->getNextLine())) return false;
@@ -37,8 +38,8 @@ bool LooksLikeGap(const TableEdit& edit, const GridCell& cell) {
         const auto hasLine = [&](const GridCell& other) {
             return other.rect.*edge == cell.rect.*edge && IsDrawn(other.cell->m_Borders.*side);
         };
-        return !IsDrawn(cell.cell->m_Borders.*side) && std::ranges::none_of(edit.cells, isBeyond) &&
-               std::ranges::any_of(edit.cells, hasLine);
+        return edge != except && !IsDrawn(cell.cell->m_Borders.*side) &&
+               std::ranges::none_of(edit.cells, isBeyond) && std::ranges::any_of(edit.cells, hasLine);
     };
     return isOpenAt(&VxRect::left, &CCellBorders::left) || isOpenAt(&VxRect::top, &CCellBorders::top) ||
            isOpenAt(&VxRect::right, &CCellBorders::right) || isOpenAt(&VxRect::bottom, &CCellBorders::bottom);
@@ -74,13 +75,21 @@ void ShareLines(std::span<CTableCell* const> cells, Axis axis, const CBorderLine
 void JoinLines(const TableEdit& edit, Axis axis, int32_t place, const RemovedBand& removed) {
     const Sides sides = SidesOf(axis);
     const Axis across = Across(axis);
+    // What completes a narrower row has none, nor the line that was between it and the row's last cell.
     const auto takeOuterLine = [&](const GridCell& at, int32_t VxRect::*edge,
                                    CBorderLine CCellBorders::*side) {
-        for (const GridCell& gone : removed.cells)
-            if (gone.rect.*edge == removed.table.*edge && IsDrawn(gone.cell->m_Borders.*side) &&
-                gone.rect.*across.start <= at.rect.*across.start &&
-                gone.rect.*across.end > at.rect.*across.start)
-                at.cell->m_Borders.*side = gone.cell->m_Borders.*side;
+        const bool isGapInRow = LooksLikeGap(edit, at, edge);
+        for (const GridCell& gone : removed.cells) {
+            if (gone.rect.*edge != removed.table.*edge || gone.rect.*across.start > at.rect.*across.start ||
+                gone.rect.*across.end <= at.rect.*across.start)
+                continue;
+            CBorderLine& line = at.cell->m_Borders.*side;
+            const CBorderLine& outer = gone.cell->m_Borders.*side;
+            if (isGapInRow)
+                line = BorderFromLineCode(kLineNone);
+            else if (IsDrawn(outer))
+                line = outer;
+        }
     };
     for (const GridCell& at : edit.cells) {
         if (isGap(*at.cell)) continue;

@@ -543,6 +543,10 @@ TEST_F(TableCommands, ARowBesideANarrowerOneIsAsNarrow) {
         EXPECT_EQ(isGap(cell(5)), !isCell);
         EXPECT_EQ(cell(5).m_Borders.top, none);
         EXPECT_EQ(LineCodeFromBorder(cell(4).m_Borders.top), kLineThin);
+        editTextAt(document, {getCellFirstLine(cell(2)), 0});
+        ASSERT_TRUE(deleteRowsOrColumns(document, Band::columns));
+        EXPECT_EQ(LineCodeFromBorder(cell(0).m_Borders.left), kLineThin);
+        EXPECT_EQ(cell(1).m_Borders.left, none);
     }
 }
 
