@@ -118,12 +118,29 @@ XmlElementNode& WriteDrawing(PartWriter& part, XmlElementNode& run, const CFrame
     return writeGraphic(place, kind);
 }
 
+XmlElementNode* FindElement(XmlElementNode& parent, std::string_view name) {
+    for (const auto& child : parent.children()) {
+        if (child->name() == name) return child.get();
+        if (XmlElementNode* found = FindElement(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+// The address of a picture in the network, which other programs may load; empty for others.
+std::string AddressOf(const CPictureFrame& frame) {
+    const std::string address = Utf16ToUtf8(frame.m_strPicturePath);
+    const bool isInNetwork = address.starts_with("http://") || address.starts_with("https://");
+    return frame.m_bPictureMissing && isInNetwork ? address : "";
+}
+
+// Without a stored picture it refers to its address.
 void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame,
-                  const ExportedPicture& stored) {
+                  const std::optional<ExportedPicture>& stored) {
     const CDrawObject& object = *frame.getDrawObject();
     const VxRect box = BoxOf(frame);
-    DmlPictureContent picture{writeDocPr(part, frame, "Picture"),
-                              {part.relatePicture(stored), frame.getPictureAttr(), object.m_Fill.opacity}};
+    DmlPictureContent picture{
+        writeDocPr(part, frame, "Picture"),
+        {stored ? part.relatePicture(*stored) : "", frame.getPictureAttr(), object.m_Fill.opacity}};
     picture.shapeProps.transform =
         Transform::ofTurnedFirst(box, object.m_nRotation, object.m_bFlipH, object.m_bFlipV);
     picture.shapeProps.line = object.m_Stroke;
@@ -132,8 +149,10 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
     // It shows through the clear parts of the picture.
     if (object.m_Fill.isVisible() && object.m_Fill.kind != FillKind::picture)
         picture.shapeProps.fill = ToFill(object.m_Fill.toShapeFill());
-    DrawingMLWriter(Vocabulary::wordprocessing)
-        .writePicture(WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture), picture);
+    XmlElementNode& graphic = WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture);
+    DrawingMLWriter(Vocabulary::wordprocessing).writePicture(graphic, picture);
+    if (XmlElementNode* blip = stored ? nullptr : FindElement(graphic, "a:blip"))
+        blip->addNamespace("xmlns:r").addAttribute("r:link", part.relateAddress(AddressOf(frame), "image"));
 }
 
 // Copies the parts of a chart together with the workbook that has its data. False for other pictures and
@@ -271,8 +290,8 @@ void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
                                      ? AsPictureFrame(&frame)
                                      : nullptr) {
         if (WriteChart(part, run, *picture) || WriteObject(part, run, *picture)) return;
-        if (const auto stored = NeedsDrawingMl(frame) ? LoadPictureObject(*picture) : std::nullopt)
-            return WritePicture(part, run, *picture, *stored);
+        const auto stored = NeedsDrawingMl(frame) ? LoadPictureObject(*picture) : std::nullopt;
+        if (stored || !AddressOf(*picture).empty()) return WritePicture(part, run, *picture, stored);
     }
     part.writeVml(run.addChildElement("w:pict"), frame);
 }
