@@ -305,6 +305,7 @@ TEST(WebPage, IsReadInTheCharsetThatItDeclares) {
         {"<head><meta charset=iso-8859-1>\x93\xE4", "“ä|"},
         {"<!doctype html><meta charset=CP1251>\xC4\xE0", "Да|"},
         {"<head><meta charset=utf-16>ä", "ä|"},
+        {"<?xml version='1.0' encoding='windows-1251'?><p>\xC4\xE0", "Да|"},
         {std::string("<\0p\0>\0a\0\x14\4", 10), "aД|"},
         {std::string("\xFE\xFF\0a\x04\x14", 6), "aД|"},
     });

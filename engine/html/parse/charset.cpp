@@ -22,6 +22,28 @@ int CodePageOf(std::string_view charset) {
     return codePage == kCodePageLatin1 || codePage == kCodePageAscii ? kCodePageWestern : codePage;
 }
 
+// The one that a page declares; its tags were read as single bytes.
+int DeclaredCodePage(std::string_view charset) {
+    const int codePage = CodePageOf(charset);
+    return codePage == kCodePageUtf16LittleEndian || codePage == kCodePageUtf16BigEndian ? 0 : codePage;
+}
+
+// What stands behind "charset=" or the like. Empty without it.
+std::string CharsetBehind(std::string_view name, std::string_view text) {
+    const size_t at = FindNoCase(text, name);
+    if (at == text.npos) return {};
+    text = Trimmed(text.substr(at + name.size()));
+    if (!text.starts_with('=')) return {};
+    text = Trimmed(text.substr(1));
+    return Lowered(Unquoted(TakeUpTo(text, " \t\r\n;")));
+}
+
+int CodePageOfXmlDeclaration(std::string_view bytes) {
+    bytes = Trimmed(bytes);
+    if (!bytes.starts_with("<?xml")) return 0;
+    return DeclaredCodePage(CharsetBehind("encoding", bytes.substr(0, bytes.find("?>"))));
+}
+
 // Old pages end their lines with "\r" alone.
 std::string WithLineFeeds(std::string text) {
     for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
@@ -39,15 +61,7 @@ std::string ToUtf8(int codePage, std::string_view bytes) {
 
 }  // namespace
 
-std::string getCharsetFromContentType(std::string_view value) {
-    constexpr std::string_view kName = "charset";
-    const size_t at = FindNoCase(value, kName);
-    if (at == value.npos) return {};
-    value = Trimmed(value.substr(at + kName.size()));
-    if (!value.starts_with('=')) return {};
-    value = Trimmed(value.substr(1));
-    return Lowered(Unquoted(TakeUpTo(value, " \t\r\n;")));
-}
+std::string getCharsetFromContentType(std::string_view value) { return CharsetBehind("charset", value); }
 
 int getCharsetFromMeta(std::string_view bytes) {
     if (FindNoCase(bytes, "charset") == bytes.npos) return 0;
@@ -59,9 +73,7 @@ int getCharsetFromMeta(std::string_view bytes) {
             charset = getCharsetFromContentType(token->attributes["content"]);
         if (charset.empty()) charset = token->attributes["charset"];
         if (charset.empty()) continue;
-        // The tag itself was read as single bytes.
-        const int codePage = CodePageOf(charset);
-        return codePage == kCodePageUtf16LittleEndian || codePage == kCodePageUtf16BigEndian ? 0 : codePage;
+        return DeclaredCodePage(charset);
     }
     return 0;
 }
@@ -72,7 +84,9 @@ std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMe
     // Mail programs declare ASCII for any encoding.
     const int given =
         CodePageFromCharsetName(charsetOfMessage) == kCodePageAscii ? 0 : CodePageOf(charsetOfMessage);
-    return WithLineFeeds(ToUtf8(given != 0 ? given : getCharsetFromMeta(bytes), bytes));
+    int codePage = given != 0 ? given : getCharsetFromMeta(bytes);
+    if (codePage == 0) codePage = CodePageOfXmlDeclaration(bytes);
+    return WithLineFeeds(ToUtf8(codePage, bytes));
 }
 
 }  // namespace kx::html
