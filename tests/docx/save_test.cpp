@@ -922,6 +922,23 @@ TEST_F(DocxSave, WhatADrawingShowsIsToldInEveryFormat) {
     EXPECT_EQ(BodyFrames(*read(last))[0]->m_strTag, "A & B");
 }
 
+TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWords) {
+    const std::string page = folder / "page.html", address = "http://example.org/a.png?b&c";
+    WriteTestFile(page,
+                  "<p>a <img src='http://example.org/a.png?b&amp;c' alt='A sea' width=90 height=30></p>");
+    std::string last = page;
+    for (const char* next : {"1.docx", "2.docx", "3.mht", "4.docx"}) {
+        const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+        const CPictureFrame& picture = *AsPictureFrame(BodyFrames(*document).at(0));
+        EXPECT_TRUE(picture.m_bPictureMissing) << last;
+        EXPECT_EQ(picture.m_strPicturePath, address.c_str()) << last;
+        EXPECT_EQ(picture.m_strTag, "A sea") << last;
+        document->m_bModified = true;
+        SaveAsDispatch(*document, last = folder / next);
+    }
+}
+
 TEST_F(DocxSave, AnEmbeddedObjectKeepsItsData) {
     save({{"document",
            P("<w:r><w:object><v:shape id='s' style='width:50pt;height:20pt'><v:imagedata r:id='image'/>"

@@ -126,6 +126,7 @@ void DmlBlipFill::startElement(ElementEvent& event) {
     if (name == "blip") {
         part = event.partName;
         relationId = attributes.text("r:embed");
+        if (relationId.empty()) relationId = attributes.text("r:link");
         HandChildrenTo(effects, event);
     } else if (name == "srcRect") {
         sourceRect = ReadRelativeRect(attributes);

@@ -134,7 +134,7 @@ public:
     DmlBlipFill() : DmlFill(kKind) {}
 
     std::string part;
-    std::string relationId;  // empty for a picture that is not in the package
+    std::string relationId;  // may lead to an address outside the package
     DmlEffectList effects;
     RelativeRect sourceRect;               // the cropped margins
     std::optional<RelativeRect> fillRect;  // of a stretched picture

@@ -1,5 +1,6 @@
 #include "engine/ooxml/frames/frame_maker.h"
 
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/compose/char_class.h"
@@ -19,7 +20,13 @@ PictureSource* FrameMaker::findPicture(PictureReference picture) const {
 std::unique_ptr<CPictureFrame> FrameMaker::createPictureFrame(const VxRect& box, PictureReference picture,
                                                               const ImageAttributes& look) const {
     std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(document, nullptr);
-    if (PictureSource* source = findPicture(picture)) frame->setPictureSource(source);
+    if (PictureSource* source = findPicture(picture)) {
+        frame->setPictureSource(source);
+    } else if (const OpcRelationship* link =
+                   package.relationshipsOf(picture.part).findById(picture.relationId);
+               link && link->isExternal) {
+        frame->m_strPicturePath = Utf8ToRefString(link->target);
+    }
     frame->setRect(box);
     frame->setPictureAttr(look);
     return frame;
