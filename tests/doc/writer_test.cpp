@@ -100,7 +100,7 @@ TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
     const std::pair<std::string, std::string> cases[] = {
         {"", "|"},
         {Table(Cell(P("last"))), "{[last|]}||"},
-        {P(pageBreak) + Table(Cell(Table(Cell(P("in"))))) + P("a"), "|||{[{[in|]}||]}|a|"},
+        {P(pageBreak) + Table(Cell(Table(Cell(P("in"))))) + P("a"), "|{[{[in|]}||]}|a|"},
         {P(pageBreak) + P(pageBreak) + P("a"), "||||a|"},
         {Table(Repeated(Cell(P("c"), "<w:shd w:fill='123456'/>"), 70)) + P("a"),
          "{[" + Repeated("c|", 70) + "]}|a|"},
@@ -283,11 +283,18 @@ TEST(DocWriter, ABreakStaysOutsideOfTheBoxOfTheNextParagraph) {
     EXPECT_EQ(Outline(*SavedAndRead(parts)), Outline(*document));
 }
 
-TEST(DocWriter, ATableThatBeginsAPageNeedsNoBreakInFrontOfIt) {
-    const auto document = SavedAndRead({{"document", P("a") + P("<w:r><w:br w:type='page'/></w:r>") +
-                                                         Table(Cell(P("b", "<w:pageBreakBefore/>")))}});
-    finishLoading(*document);
-    EXPECT_EQ(document->m_Pages.getCount(), 2);
+TEST(DocWriter, ATableBeginsItsPageWithoutABreakOrALineInFrontOfIt) {
+    const std::string pageBreak = "<w:r><w:br w:type='page'/></w:r>";
+    const std::pair<std::string, std::string> cases[] = {
+        {P("a") + P(pageBreak) + Table(Cell(P("b", "<w:pageBreakBefore/>"))), "a||{[b|]}|c|"},
+        {P("a") + P(pageBreak) + Table(Cell(P("b"))), "a||{[b|]}|c|"},
+        {P(R("a") + pageBreak) + Table(Cell(P("b"))), "a|{[b|]}|c|"}};
+    for (const auto& [body, outline] : cases) {
+        const auto document = SavedAndRead({{"document", body + P("c")}});
+        EXPECT_EQ(Outline(*document), outline);
+        finishLoading(*document);
+        EXPECT_EQ(document->m_Pages.getCount(), 2) << outline;
+    }
 }
 
 TEST(DocWriter, AnObjectStaysAlignedOnThePage) {

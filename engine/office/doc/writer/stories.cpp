@@ -221,12 +221,15 @@ void StoryWriter::writeContent(CurrentParagraph& paragraph) {
         if (text.size() == rest.size()) return;
         // The label is that of what comes first.
         const std::u16string_view before = textOfParagraph();
-        if (paragraph.list.size() == 0 && !before.empty() && !TakesRoom(before))
+        if (paragraph.list.size() == 0 && !before.empty() && !TakesRoom(before)) {
             endThinParagraph(Ending::paragraph);
-        else if (!before.empty() || paragraph.list.size() > 0)
+        } else if (!before.empty() || paragraph.list.size() > 0) {
             endParagraph(paragraph.attr, std::exchange(paragraph.list, {}), paragraph.mark.attrIndex,
                          Ending::paragraph);
+            paragraph.attr.pageBreakBefore = false;
+        }
         writeTable(*rest[text.size()].getAnchoredFrame(&m_state.document), paragraph.attr);
+        paragraph.attr.pageBreakBefore = false;  // only its first part begins a page
         paragraph.behindTable = m_text.end();
         rest = rest.subspan(text.size() + 1);
     }
@@ -241,10 +244,12 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
 
 // Whether the next paragraph begins a page by itself, or has a box, which would be seen in front of a break
 // in it, too. A break alone in the same box shows that in any case, and needs no room at the end of its page.
+// In front of a table, a break would need a paragraph on the table's page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty()) return false;
     const std::vector<CTextChar> cells = m_following.front().getChars();
+    if (word::BeginsWithTable(m_state.document, cells)) return true;
     // One without text is a paragraph of its own only where it ends the section.
     if (m_following.size() > 1 && m_following.front().lastLine->endsWithBreak() &&
         std::ranges::none_of(std::span(cells).first(cells.size() - 1), IsPlainTextCharacter))
@@ -266,6 +271,9 @@ void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
     }
     const bool isEmpty = HasOnlyBreaks(textOfParagraph());
     m_startsPage = isPage && canStartPage(paragraph.attr, isEmpty);
+    if (m_startsPage && isEmpty && paragraph.list.size() == 0 &&
+        word::BeginsWithTable(m_state.document, m_following.front().getChars()))
+        return endThinParagraph(Ending::paragraph);
     if (!isEmpty || paragraph.list.size() > 0 || m_startsPage)
         endLastPart(paragraph, isEmpty, Ending::paragraph);
     if (m_startsPage) return;

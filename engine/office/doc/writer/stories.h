@@ -20,7 +20,8 @@ namespace kx::doc {
 // The tables around a text.
 struct TablesAround {
     int32_t depth = 0;
-    PropertyBuffer frame;  // of all paragraphs in a table that floats, or in a frame without a table
+    PropertyBuffer frame;    // of all paragraphs in a table that floats, or in a frame without a table
+    bool beginPage = false;  // with the first paragraph of the text
 };
 
 // One text: the body, a cell, a header, a note, a text box.
@@ -34,6 +35,7 @@ public:
           m_storyKind(part),
           m_text(state[part]),
           m_tables(std::move(tables)),
+          m_startsPage(m_tables.beginPage),
           m_changes(state, m_text) {}
 
     // Writes at least one paragraph, and one after each table. May yield.

@@ -157,7 +157,7 @@ PropertyBuffer FrameOfParagraphs(const Tap& tap) {
 }
 
 void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableGridCell> cells,
-                    const TablesAround& tables) {
+                    TablesAround& tables) {
     std::vector<Paragraph> text;
     for (size_t index = 0; index < cells.size(); ++index) {
         const TableGridCell& place = cells[index];
@@ -165,6 +165,7 @@ void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableG
             std::ranges::copy(CollectParagraphs(getCellFirstLine(*place.cell)), std::back_inserter(text));
         if (index + 1 < Tap::kMostCells || index + 1 == cells.size())
             StoryWriter(state, part, tables).write(std::exchange(text, {}), StoryWriter::Ending::cell);
+        tables.beginPage = false;
     }
 }
 
@@ -181,7 +182,7 @@ void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CPara
     const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
     const Tap common = TapOfTable(state.document, frame, place);
     const int32_t depth = around.depth + 1;
-    const TablesAround tables{depth, depth == 1 ? FrameOfParagraphs(common) : around.frame};
+    TablesAround tables{depth, depth == 1 ? FrameOfParagraphs(common) : around.frame, place.pageBreakBefore};
     const word::FileMarks* marks = word::FileMarks::of(state.document);
     for (const TableGridRow& row : grid.rows) {
         const std::span<const TableGridCell> cells = CellsInFile(grid, row, common.jc);
