@@ -80,6 +80,18 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         EXPECT_EQ(Outline(*ReadDocx({{"document", body}})), expected) << body;
 }
 
+TEST(DocxText, EachTextOfAFormulaHasItsOwnSize) {
+    const auto text = [](const char* size) {
+        return "<m:r><w:rPr>" + Val("sz", size) + "</w:rPr><m:t>8</m:t></m:r>";
+    };
+    const auto document = ReadDocx({{"document", P("<m:oMath><m:f><m:num>" + text("40") + "</m:num><m:den>" +
+                                                   text("24") + "</m:den></m:f></m:oMath>")}});
+    std::vector<int> sizes;
+    for (const CTextChar& cell : Paragraph(*document, 0).m_Chars)
+        if (IsPlainTextCharacter(cell)) sizes.push_back(cell.getAttr().size2);
+    EXPECT_EQ(sizes, (std::vector{400, 400, 240, 200}));  // with the paragraph's end
+}
+
 // As word processors do while they show no hidden text.
 TEST(DocxText, AHiddenEndJoinsAParagraphWithTheNextOne) {
     const std::string hidden = "<w:rPr><w:vanish/></w:rPr>", item = "<w:numPr><w:numId w:val='1'/></w:numPr>",

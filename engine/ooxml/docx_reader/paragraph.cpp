@@ -153,16 +153,23 @@ void DocxParagraph::keepDrawing(int32_t start, word::FileDrawing drawing) {
 }
 
 void DocxParagraph::beginFormula(ElementEvent& event) {
-    m_formulaProps = {};
-    m_formulaProps.latinFont = {"Cambria Math", false};
-    event.target = &m_formula.emplace([this](ElementEvent& look) { HandChildrenTo(m_formulaProps, look); });
+    m_formulaLooks.assign(1, {});
+    m_formulaLooks.front().latinFont = {"Cambria Math", false};
+    event.target = &m_formula.emplace([this](ElementEvent& look) {
+        m_formulaLooks.push_back(DocxRunProps(m_formulaLooks.front()));
+        HandChildrenTo(m_formulaLooks.back(), look);
+    });
 }
 
 void DocxParagraph::appendFormula() {
     const MathText formula = std::move(*m_formula);
     m_formula.reset();
-    CCharAttr look = lookOf(m_formulaProps);
+    const auto isText = [](const MathRun& run) { return run.look != MathRun::kLikeNeighbour; };
+    const auto first = std::ranges::find_if(formula.runs(), isText);
+    int32_t own = first == formula.runs().end() ? 0 : first->look;
+    CCharAttr look = lookOf(m_formulaLooks[own]);
     for (const MathRun& run : formula.runs()) {
+        if (isText(run) && run.look != own) look = lookOf(m_formulaLooks[own = run.look]);
         look.effects = static_cast<uint16_t>((look.effects & ~(kItalic | kScript)) | run.effects);
         appendText(run.text, look);
     }

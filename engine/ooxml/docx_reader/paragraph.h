@@ -124,7 +124,7 @@ private:
     std::optional<Inherited> m_inherited;
     std::optional<DocxRunHandler> m_run;
     std::optional<MathText> m_formula;
-    DocxRunProps m_formulaProps;
+    std::vector<DocxRunProps> m_formulaLooks;  // the first one is that of texts without any
     std::vector<std::optional<TabKind>> m_alignedTabs;
     bool m_isFormula = false;  // which stands alone
 

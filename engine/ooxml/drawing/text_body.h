@@ -107,7 +107,10 @@ private:
     // The formula that is being read.
     struct Formula {
         std::shared_ptr<DmlRunProperties> look;
-        MathText text{[this](ElementEvent& event) { look = createDmlRunProperties(event); }};
+        MathText text{[this](ElementEvent& event) {
+            event.skip = look != nullptr;  // all of it looks like its first text
+            if (!look) look = createDmlRunProperties(event);
+        }};
     };
     std::shared_ptr<Formula> m_formula;
 };

@@ -72,7 +72,8 @@ void MathText::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "rPr" && !event.name.starts_with("m:")) {
         event.skip = !m_takeLook;
-        if (m_takeLook) std::exchange(m_takeLook, nullptr)(event);
+        if (m_takeLook) m_takeLook(event);
+        m_nodes.back().look = ++m_looks;
     } else if (IsAmong(kObjects, name) || IsAmong(kParts, name)) {
         m_nodes.push_back({std::string(name)});
         event.wantEnd = true;
@@ -112,7 +113,7 @@ void MathText::appendText(std::u16string_view text) {
     for (const char16_t code : WithUsualLetters(text)) {
         const uint16_t effects = IsLetter(code) && !node.isUpright ? kItalic : 0;
         if (node.content.empty() || node.content.back().effects != effects)
-            node.content.push_back({{}, effects});
+            node.content.push_back({{}, effects, node.look});
         node.content.back().text += code;
     }
 }

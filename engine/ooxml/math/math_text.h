@@ -16,11 +16,16 @@ namespace kx {
 struct MathRun {
     std::u16string text;
     uint16_t effects = 0;  // CharEffect: italic, raised or lowered
+    // Which properties of a text it has, counted from 1; 0 for a text without any. A sign that is no text of
+    // the formula looks like its neighbour.
+    int32_t look = kLikeNeighbour;
+
+    static constexpr int32_t kLikeNeighbour = -1;
 };
 
 class MathText : public ElementHandler {
 public:
-    // `takeLook` gets the start of the first text's properties, which are of the document's kind.
+    // `takeLook` gets the start of each text's properties, which are of the document's kind.
     explicit MathText(std::function<void(ElementEvent&)> takeLook);
 
     // After its element has ended.
@@ -39,6 +44,7 @@ private:
         std::optional<std::u16string> sign;  // of a sum, or above a letter
         std::optional<std::u16string> opening, closing, separator;
         bool isUpright = false;  // a text that is no variable
+        int32_t look = 0;        // of a text
     };
 
     void readProperty(std::string_view name, const ElementEvent& event);
@@ -48,6 +54,7 @@ private:
 
     std::vector<Node> m_nodes;  // from the formula inwards
     std::function<void(ElementEvent&)> m_takeLook;
+    int32_t m_looks = 0;
 };
 
 // The text of an m:oMath.
