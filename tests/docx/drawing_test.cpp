@@ -191,18 +191,24 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
 }
 
 TEST(DocxDrawings, MembersOfAGroupAreMeasuredInItsOwnSpace) {
-    const auto document = ReadDocx(
-        {{"document",
-          P(Drawing("inline", "",
-                    "<wpg:wgp><wpg:grpSpPr><a:xfrm><a:off x='0' y='0'/><a:ext cx='1270000' "
-                    "cy='635000'/><a:chOff x='100' y='100'/><a:chExt cx='200' "
-                    "cy='100'/></a:xfrm></wpg:grpSpPr><wps:wsp><wps:spPr><a:xfrm rot='1800000'><a:off "
-                    "x='150' y='100'/><a:ext cx='100' cy='50'/></a:xfrm></wps:spPr></wps:wsp></wpg:wgp>") +
-            Pict("<v:group style='width:100pt;height:50pt' coordsize='200,100' coordorigin='100,100'><v:rect "
-                 "style='left:150;top:100;width:100;height:50;rotation:30'/></v:group>"))}});
-    ASSERT_EQ(BodyFrames(*document).size(), 2u);
-    for (const CFrame* group : BodyFrames(*document))
-        EXPECT_EQ(group->getChildren()->getFirst()->m_rcFrame, VxRect(500, 0, 1500, 500));
+    const auto expectMember = [](int degrees, const VxRect& expected) {
+        const auto document = ReadDocx(
+            {{"document",
+              P(Drawing("inline", "",
+                        "<wpg:wgp><wpg:grpSpPr><a:xfrm rot='" + std::to_string(degrees * 60000) +
+                            "'><a:off x='0' y='0'/><a:ext cx='1270000' cy='635000'/><a:chOff x='100' "
+                            "y='100'/><a:chExt cx='200' cy='100'/></a:xfrm></wpg:grpSpPr><wps:wsp><wps:spPr>"
+                            "<a:xfrm rot='1800000'><a:off x='150' y='100'/><a:ext cx='100' cy='50'/></a:xfrm>"
+                            "</wps:spPr></wps:wsp></wpg:wgp>") +
+                Pict("<v:group style='width:100pt;height:50pt;rotation:" + std::to_string(degrees) +
+                     "' coordsize='200,100' coordorigin='100,100'><v:rect "
+                     "style='left:150;top:100;width:100;height:50;rotation:30'/></v:group>"))}});
+        ASSERT_EQ(BodyFrames(*document).size(), 2u);
+        for (const CFrame* group : BodyFrames(*document))
+            EXPECT_EQ(group->getChildren()->getFirst()->m_rcFrame, expected) << degrees;
+    };
+    expectMember(0, VxRect(500, 0, 1500, 500));
+    expectMember(90, VxRect(750, 250, 1750, 750));
 }
 
 TEST(DocxDrawings, TextOfShapesFollowsTheirListStyle) {

@@ -1,7 +1,6 @@
 #include "engine/xwp/frame/group_geometry.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/drawing/draw_object.h"
@@ -31,22 +30,15 @@ static void SetPose(CFrame& frame, const ShapePose& pose) {
     object->m_bUprightBox = true;
 }
 
+// The members have been mapped to the box of the group as it was read.
 static void PlaceMembers(CFrame& group, const GroupTransform* outer) {
     const CFrameList* members = group.getChildren();
     if (!members) return;
-    std::vector<ShapePose> poses;
-    for (const CFrame& member : *members) poses.push_back(PoseOf(member));
-
-    // Files with upright boxes have members in page coordinates, unless the group is rotated by about 90
-    // degrees.
-    const CDrawObject* object = group.getDrawObject();
-    const bool isOnPage = object && object->m_bUprightBox && !IsSideways(group.getRotation());
-    const GroupTransform transform(
-        PoseOf(group), poses, isOnPage ? GroupTransform::Space::page : GroupTransform::Space::own, outer);
-    auto pose = poses.begin();
+    const GroupTransform transform(PoseOf(group), ShapePose::ofBox(group.m_rcFrame), outer);
     for (CFrame& member : *members) {
+        const ShapePose pose = PoseOf(member);
         PlaceMembers(member, &transform);
-        SetPose(member, transform.apply(*pose++));
+        SetPose(member, transform.apply(pose));
     }
 }
 

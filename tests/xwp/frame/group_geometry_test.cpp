@@ -133,13 +133,11 @@ private:
         }
         const double width = right - left, height = bottom - top;
         Box box = randomBox();
-        const bool isUpright = below(2) == 0;
-        if (isUpright && !box.isSideways()) {
-            // Such files have the members where the group is.
-            box = {(left + right) / 2, (top + bottom) / 2, width, height, box.degrees, box.flipH, box.flipV};
-        } else if (m_anyAngle) {
-            box.width = 2 * width, box.height = 2 * height;
-        }
+        // The box that is stored holds the members.
+        const bool isUpright = m_anyAngle || below(2) == 0;
+        const bool isSwapped = !isUpright && box.isSideways();
+        box.x = (left + right) / 2, box.y = (top + bottom) / 2;
+        box.width = isSwapped ? height : width, box.height = isSwapped ? width : height;
         store(*group, box, isUpright);
         const Matrix inside = Move(box.x, box.y) * Scale(box.flipH ? -1 : 1, box.flipV ? -1 : 1) *
                               Turn(box.degrees) * Scale(box.width / width, box.height / height) *
@@ -160,12 +158,14 @@ private:
 };
 
 TEST(GroupGeometry, PutsNestedShapesWhereTheirMatricesDo) {
+    constexpr double kRounding = 3;  // each of the four levels rounds both coordinates
     for (int seed = 0; seed < 2000; ++seed) {
         GroupFile file(seed, seed % 2);
         placeGroupChildren(*file.top);
         for (const auto& [frame, matrix] : file.expected) {
             const double distance = FarthestCorner(BoxOf(*frame).matrix(), matrix);
-            ASSERT_LT(distance, 2) << "seed " << seed << ", type " << static_cast<int>(frame->m_nType);
+            ASSERT_LT(distance, kRounding)
+                << "seed " << seed << ", type " << static_cast<int>(frame->m_nType);
         }
     }
 }
