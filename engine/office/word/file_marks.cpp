@@ -67,11 +67,7 @@ bool FileMarks::isInFrontOf(const CFrame& frame, size_t start) const {
 
 const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& frame) const {
     const auto kept = m_drawings.find(getLastingId(frame));
-    if (kept == m_drawings.end() || frame.m_nEditFlags != 0 ||
-        std::ranges::any_of(frame.getHeldFrames(),
-                            [](const CFrame* held) { return held->m_nEditFlags != 0; }) ||
-        kept->second.content != HashContent(document, frame))
-        return nullptr;
+    if (kept == m_drawings.end() || kept->second.content != HashContent(document, frame)) return nullptr;
     return &kept->second.drawing;
 }
 

@@ -33,7 +33,7 @@ public:
             return;
         }
         addPlace(frame);
-        mix({frame.m_nEditFlags});
+        mix({frame.m_nEditFlags & ~(kTextEdited | kTextRestructured)});  // an edit of the text may be undone
         addLinkAndPicture(frame);
         addText(frame.getFirstLine());
         if (const CFrameList* members = frame.getChildren())

@@ -299,19 +299,21 @@ static void CollectMembers(CFrame& frame, std::vector<CFrame*>& members) {
         members.push_back(&frame);
 }
 
-// The frame for each text of a drawing. None when they cannot be told, or some text has no place there.
-static std::vector<CFrame*> FramesOfTexts(XmlSource drawing, CFrame& frame) {
-    if (!frame.getChildren()) return {&frame};
+// The frame for each text of a drawing. Nothing when they cannot be told, or some text has no place there.
+static std::optional<std::vector<CFrame*>> FramesOfTexts(XmlSource drawing, CFrame& frame) {
     std::vector<XmlSource> shapes;
     std::vector<CFrame*> members, frames;
-    CollectShapes(drawing, shapes);
+    if (frame.getChildren())
+        CollectShapes(drawing, shapes);
+    else
+        shapes.push_back(drawing);
     CollectMembers(frame, members);
-    if (shapes.size() != members.size()) return {};
+    if (shapes.size() != members.size()) return std::nullopt;
     for (size_t i = 0; i < shapes.size(); ++i) {
         if (!shapes[i].descendants("txbxContent").empty())
             frames.push_back(members[i]);
         else if (members[i]->getTextBody() && !members[i]->isPlainTextEmpty())
-            return {};
+            return std::nullopt;
     }
     return frames;
 }
@@ -334,15 +336,15 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
         own = WithNewPlace(part.save.document, std::move(own), edited, frame);
     if (edited.isResized) ScaleDiagrams(part, *edited.drawing, {own});
     if (!edited.hasNewText) return WithOwnIds(part, drawing);
-    const std::vector<CFrame*> frames = FramesOfTexts({own}, frame);
+    const std::optional<std::vector<CFrame*>> frames = FramesOfTexts({own}, frame);
     own = XmlSource{own}.withDescendants(kText, [](XmlSource text) { return text.withContent(""); });
     std::optional<std::string> markup = WithOwnIds(part, drawing);
-    if (!markup || frames.empty() || XmlSource{*markup}.descendants(kText).size() != frames.size())
+    if (!markup || !frames || XmlSource{*markup}.descendants(kText).size() != frames->size())
         return std::nullopt;
     const std::vector<XmlSource> inFile = FindTextsInFile(part.source(), *edited.drawing);
     return XmlSource{*markup}.withDescendants(kText, [&, i = size_t{0}](XmlSource) mutable {
         const XmlSource old = i < inFile.size() ? inFile[i] : XmlSource();
-        return ElementText([&](XmlElementNode& root) { part.writeFrameText(*frames[i++], root, old); });
+        return ElementText([&](XmlElementNode& root) { part.writeFrameText(*(*frames)[i++], root, old); });
     });
 } catch (const DamagedData&) {  // it is written from the model
     NoteCaughtError("DOCX drawing");
