@@ -96,6 +96,17 @@ Edit TypeBehind(char16_t code) {
     };
 }
 
+std::string ShapeDrawing(const std::string& content) {
+    return "<w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+           "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+           "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'>"
+           "<wp:anchor locked='1'><wp:positionH relativeFrom='column'><wp:posOffset>127000</wp:posOffset>"
+           "</wp:positionH><wp:positionV relativeFrom='paragraph'><wp:posOffset>0</wp:posOffset>"
+           "</wp:positionV><wp:extent cx='1270000' cy='635000'/><wp:wrapNone/><a:graphic><a:graphicData>"
+           "<wps:wsp><wps:spPr><a:prstGeom prst='rect'/></wps:spPr>" +
+           content + "</wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing>";
+}
+
 class DocxKeep : public testing::Test {
 protected:
     // The body that the saved file has.
@@ -1179,15 +1190,7 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
     const std::string types =
         "<w:r><w:pict><v:shapetype xmlns:v='urn:schemas-microsoft-com:vml' id='_x0000_t202'/></w:pict></w:r>";
     const std::string typed = vmlOf("shape", " type='#_x0000_t202'");
-    const std::string drawing =
-        "<w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
-        "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
-        "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'>"
-        "<wp:anchor locked='1'><wp:positionH relativeFrom='column'><wp:posOffset>127000</wp:posOffset>"
-        "</wp:positionH><wp:positionV relativeFrom='paragraph'><wp:posOffset>0</wp:posOffset></wp:positionV>"
-        "<wp:extent cx='1270000' cy='635000'/><wp:wrapNone/><a:graphic><a:graphicData><wps:wsp><wps:spPr>"
-        "<a:prstGeom prst='rect'/></wps:spPr><wps:txbx>" +
-        text + "</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing>";
+    const std::string drawing = ShapeDrawing("<wps:txbx>" + text + "</wps:txbx>");
     const std::string alternatives =
         "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'>"
         "<mc:Choice Requires='wps'>" +
@@ -1245,6 +1248,56 @@ TEST_F(DocxKeep, AnEditedDrawingKeepsWhatTheModelDoesNotKnow) {
         ASSERT_EQ(paragraphs.size(), 2u) << changed;
         EXPECT_TRUE(paragraphs.front().child("pPr").child("future")) << changed;
     }
+}
+
+TEST_F(DocxKeep, AnUndoneEditInABoxLeavesItsDrawingAsItIs) {
+    const std::string box = P(
+        "<w:r><mc:AlternateContent "
+        "xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'><mc:Choice Requires='wps'>" +
+        ShapeDrawing("<wps:txbx><w:txbxContent>" + P("b") + "</w:txbxContent></wps:txbx>") +
+        "</mc:Choice><mc:Fallback><w:pict future='7'/></mc:Fallback></mc:AlternateContent></w:r>");
+    for (const bool isBesideEdit : {false, true}) {
+        const std::string body = save({{"document", box + P("a")}}, [&](CWpDocument& document) {
+            attachEditor(document);
+            for (const CFrame& frame : document.m_Frames)
+                if (frame.getTextBody()) editTextAt(document, {frame.getFirstLine(), 1});
+            EXPECT_TRUE(insertText(document, u"x"));
+            document.m_Undo->undo(document);
+            if (isBesideEdit) TypeBehind(u'a')(document);
+        });
+        EXPECT_THAT(body, testing::HasSubstr(box));
+    }
+}
+
+TEST_F(DocxKeep, AMovedShapeWithoutTextStaysInItsVocabulary) {
+    const std::string body =
+        save({{"document", P("<w:r>" + ShapeDrawing("") + "</w:r>" + R("a"))},
+              {"styles",
+               "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"}},
+             [](CWpDocument& document) {
+                 CFrame& shape = *std::ranges::find_if(
+                     document.m_Frames, [](const CFrame& frame) { return frame.getDrawObject(); });
+                 selectFrame(document, shape);
+                 EXPECT_TRUE(moveSelectedFrames(document, *shape.m_pPage, {200, 0}));
+             });
+    EXPECT_THAT(body, testing::AllOf(testing::HasSubstr(" locked=\"1\""), testing::HasSubstr(">254000<")));
+}
+
+TEST_F(DocxKeep, APageBreakWithinAParagraphStaysThereWhenItIsWrittenAnew) {
+    const std::string broken = P(R("a") + "<w:r><w:br w:type='page'/></w:r>" + R("b"));
+    for (const char16_t edited : {u'a', u'b'}) {
+        const std::string body = save({{"document", P("c") + broken + P("d")}}, TypeBehind(edited));
+        const std::string whole = "<w:body>" + body + "</w:body>";
+        const std::vector<XmlSource> paragraphs = XmlSource{whole}.children("p");
+        ASSERT_EQ(paragraphs.size(), 3u) << body;
+        EXPECT_EQ(paragraphs[1].descendants("br").size(), 1u);
+    }
+    const Edit divide = [](CWpDocument& document) {
+        attachEditor(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+        EXPECT_TRUE(insertText(document, u"\n"));
+    };
+    EXPECT_EQ(CountOf(save({{"document", broken}}, divide), "</w:p>"), 3);  // an empty one is its own
 }
 
 // Most of them stay in text that is taken over word by word.

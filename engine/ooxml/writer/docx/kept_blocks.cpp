@@ -27,6 +27,10 @@ bool IsBlockMark(const DocxWriter& save, const CTextChar& cell) {
 
 }  // namespace
 
+bool StoryWriter::hasBlockMarks(std::span<const CTextChar> text) const {
+    return std::ranges::any_of(text, [this](const CTextChar& cell) { return IsBlockMark(m_save, cell); });
+}
+
 // In a paragraph without text, such as the last one of a table of contents, a control ends behind it, or in
 // front of it if that follows a table.
 void StoryWriter::startBlocks(std::span<const CTextChar> text) {

@@ -165,7 +165,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
             m_section = std::move(properties);
         if (!isAsInFile) writeParagraph(rest.front(), isLast);
         rest = rest.subspan(std::max<size_t>(kept, 1));
-        if (m_blocks.empty()) m_part.flush(m_container);
+        if (m_blocks.empty() && !m_paragraph) m_part.flush(m_container);
         ProgressTick();
         YieldToNextTask();
     }
@@ -198,7 +198,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     writeOpening(text, isItem);
     writeContent(text);
     // New texts end with a break that has no page behind it.
-    if (hasEnd && (!isLast || (m_save.file && m_laterSections.empty()))) writePageBreak();
+    const bool hasBreak = hasEnd && (!isLast || (m_save.file && m_laterSections.empty())) && writePageBreak();
+    if (hasBreak && goesOnBehindBreak()) return endText();
     if (isLast && m_endsComments)
         for (const int32_t id : openCommentsOfText()) endComment(id);
     endParagraphAndSection(text);
@@ -275,12 +276,32 @@ void StoryWriter::writeContent(std::span<const CTextChar> text) {
 }
 
 // Outside the body, a break means a new line.
-void StoryWriter::writePageBreak() {
+bool StoryWriter::writePageBreak() {
     const bool isPage = IsPageBreakChar(m_mark);
-    if (m_container.name() != "w:body" || !(isPage || IsColumnBreakChar(m_mark))) return;
-    if (isPage && word::IsPageBegunBy(m_save.document, m_following)) return;
+    if (m_container.name() != "w:body" || !(isPage || IsColumnBreakChar(m_mark))) return false;
+    if (isPage && word::IsPageBegunBy(m_save.document, m_following)) return false;
     const CTextChar text = CTextChar::make(kParagraphMark, m_mark.attrIndex, CharKind::text, 0);
     newRun(text.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
+    return true;
+}
+
+// A break within a paragraph of the file divides it in the model. What follows the break stays in the
+// paragraph: other programs leave room for the end of one.
+bool StoryWriter::goesOnBehindBreak() const {
+    const bool isDivided = m_origin.isOwn && m_origin.block->paragraphs > 1 && m_element && !m_joined;
+    if (!isDivided || m_following.empty() || m_origins.isKept(m_following.front())) return false;
+    const CLine& next = *m_following.front().firstLine;
+    CParaAttr format = m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr);
+    format.pageBreakBefore = false;
+    if (next.m_nStyleId != m_line->m_nStyleId || next.m_nBulletId != 0 ||
+        m_save.document.m_ParaAttrPool.get(next.m_nParaAttr) != format ||
+        m_save.text.looseFrames.contains(&next))
+        return false;
+    std::vector<CTextChar> text = m_following.front().getChars();
+    if (IsLineBreakChar(text.back())) text.pop_back();
+    const Opening opening(m_save.document, text, !m_part.inTextBox());
+    return (opening.hasContent || opening.hasDrawings) && opening.tables.empty() && opening.framed.empty() &&
+           !opening.endsAtTable && !hasBlockMarks(m_chars) && !hasBlockMarks(text);
 }
 
 void StoryWriter::endParagraphAndSection(std::span<const CTextChar> text) {

@@ -102,7 +102,8 @@ private:
     bool findList(std::span<const CTextChar> label);
     void writeOpening(std::span<const CTextChar> text, bool isItem);
     void writeContent(std::span<const CTextChar> text);
-    void writePageBreak();
+    bool writePageBreak();
+    bool goesOnBehindBreak() const;
     void endParagraphAndSection(std::span<const CTextChar> text);
     void hangBehindTable(CFrame& frame);
     XmlElementNode& paragraph();
@@ -145,6 +146,7 @@ private:
     void closeWrapper(int32_t id);
     void closeElements();
     // ---- The same around whole paragraphs (kept_blocks.cpp), for the text of the current one
+    bool hasBlockMarks(std::span<const CTextChar> text) const;
     void startBlocks(std::span<const CTextChar> text);
     void endBlocks(std::span<const CTextChar> text);
     void openBlock(std::span<const CTextChar> text, const CTextChar& cell);

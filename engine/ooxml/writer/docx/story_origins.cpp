@@ -21,8 +21,10 @@ StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes
         for (const Paragraph& paragraph : section) {
             const bool endsSection = &paragraph == &section.back() && &section != &sections.back();
             const size_t content = HashContent(document, paragraph, endsSection, &notes);
+            const CTextChar& mark = *paragraph.lastLine->getLastChar();
             m_items.push_back({paragraph.firstLine,
-                               {*paragraph.firstLine, *paragraph.lastLine->getLastChar()},
+                               {*paragraph.firstLine, mark},
+                               IsPageBreakChar(mark) || IsColumnBreakChar(mark),
                                drawings.hasMovedIn(*paragraph.firstLine) ? ~content : content});
         }
     m_blockOf.assign(m_items.size(), kNone);
@@ -110,7 +112,7 @@ void StoryOrigins::findChanged() {
 }
 
 // Pairs changed paragraphs with blocks of the file: with one of the same format if there is one, else with
-// the next. A new paragraph is like the one before it.
+// the next. A new paragraph is like the one before it, and so is what follows a page break within one.
 void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock) {
     for (size_t item = firstItem; item < endItem; ++item) {
         const docx::ParagraphLook& look = m_items[item].look;
@@ -121,6 +123,10 @@ void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlo
         if (own < endBlock) {
             m_origins[m_items[item].line] = {m_blocks[own], false, true};
             firstBlock = own + 1;
+            for (int32_t i = 1; i < m_blocks[own]->paragraphs && m_items[item].endsPage && item + 1 < endItem;
+                 ++i)
+                if (m_items[++item].look == m_blocks[own]->look)
+                    m_origins[m_items[item].line] = {m_blocks[own], false, false};
             continue;
         }
         const size_t beside = firstBlock > 0 ? firstBlock - 1 : 0;

@@ -40,6 +40,7 @@ private:
     struct Item {
         const CLine* line;
         docx::ParagraphLook look;
+        bool endsPage;  // or column
         size_t content;
     };
 
