@@ -55,6 +55,16 @@ inline std::string TreeLayout() {
            "ref='each'/></layoutNode></layoutNode></forEach></layoutNode>";
 }
 
+// Flat children on an arc at the right.
+inline std::string ArcLayout() {
+    return R"(<layoutNode><alg type='cycle'><param type='stAng' val='45'/><param type='spanAng' val='90'/></alg>
+        <constrLst><constr type='w' for='ch' forName='item' refType='w'/></constrLst>
+        <forEach axis='ch' ptType='node'><layoutNode name='item'><alg type='composite'/><constrLst>
+        <constr type='w' for='ch' forName='box' refType='w'/>
+        <constr type='h' for='ch' forName='box' refType='w' fact='0.4'/></constrLst>)" +
+           TextNode("ellipse") + "</layoutNode></forEach></layoutNode>";
+}
+
 inline std::string PyramidLayout() {
     return "<layoutNode><alg type='pyra'/><forEach axis='ch' ptType='node'><layoutNode><alg "
            "type='composite'/>" +

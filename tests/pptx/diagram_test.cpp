@@ -31,6 +31,7 @@ TEST(Diagrams, EachFamilyFillsItsFrameWithoutOverlap) {
         {"process", RunLayout("<alg type='lin'/>", "roundRect", kArrow), {0, 0, 0, 0}, 7, 4},
         {"snake", RunLayout("<alg type='snake'/>", "rect", "<alg type='sp'/>"), {0, 0, 0, 0, 0, 0, 0}, 7, 7},
         {"cycle", RunLayout("<alg type='cycle'/>", "ellipse", kArrow), {0, 0, 0, 0, 0}, 10, 5},
+        {"arc", ArcLayout(), {0, 0, 0, 0, 0}, 5, 5},
         {"tree", TreeLayout(), {0, 1, 1, 2, 2, 3}, 11, 6},
         {"pyramid", PyramidLayout(), {0, 0, 0}, 3, 3},
         {"list", ListLayout(), {0, 1, 1, 1, 0, 0, 6}, 5, 5},

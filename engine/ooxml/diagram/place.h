@@ -35,6 +35,7 @@ public:
     void place(DiagramNode& node, const DiagramBox& box);
     // The size given by its constraints, or needed by its content, or else `fallback`.
     DiagramSize wantedSize(DiagramNode& node, DiagramSize fallback);
+    DiagramSize contentSize(DiagramNode& node, DiagramSize room);
     // The room that a node of this size takes once its shapes have the sizes set by the author.
     DiagramSize customRoom(DiagramNode& node, DiagramSize size);
 
@@ -47,8 +48,6 @@ public:
     static double AlignmentOf(const DiagramNode& node, std::string_view parameter, double fallback = 0.5);
 
 private:
-    DiagramSize contentSize(DiagramNode& node, DiagramSize room);
-
     const DmlTheme& m_theme;
 };
 
