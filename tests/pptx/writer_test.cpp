@@ -165,6 +165,25 @@ TEST_F(PptxWriter, ANewSlideHasTheLayoutThatHoldsWhatItNeedsWhateverThatIsCalled
     }
 }
 
+TEST_F(PptxWriter, ASlideThatNoLayoutSuitsHasOneWithRoomForIt) {
+    const std::string title = Box(2, "<ph type='title'/>", 400, Para("title"));
+    openParts({{"slideLayout1", ">" + Tree(title)},
+               {"slideLayout2", ">" + Tree(title + Box(3, "<ph type='body' idx='1'/>", 2000, Para("text")) +
+                                           Box(4, "<ph type='pic' idx='2'/>", 4000, ""))},
+               {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
+    const CPage& first = *LoadSlideIntoPage(document(), 1);
+    EXPECT_EQ(ppt::InsertSlideAfter(document(), first, ppt::NewLayout::titleBody).m_Slide.layoutName,
+              "slideLayout2");
+}
+
+TEST_F(PptxWriter, TheFirstSlidesOfAFileHaveItsOnlyLayoutWhateverThatHolds) {
+    openParts({{"slideLayout1", " type='cust'>" + Tree(Box(2, "<ph type='pic' idx='1'/>", 400, ""))}});
+    const CPage& slide =
+        ppt::InsertSlideAfter(document(), *document().m_Pages.getPage(1), ppt::NewLayout::titleBody);
+    EXPECT_EQ(slide.m_Slide.layoutName, "slideLayout1");
+    EXPECT_TRUE(slide.getMasterPage(&document()));
+}
+
 TEST_F(PptxWriter, ASlideAfterACoverWithAMasterOfItsOwnHasTheLayoutOfAnotherMaster) {
     const std::string title = Box(2, "<ph type='title'/>", 400, Para("title")),
                       text = Box(3, "<ph type='body' idx='1'/>", 2000, Para("text"));

@@ -92,6 +92,10 @@ struct ContentCount {
                : type == body || type == object      ? bodies
                                                      : others);
     }
+    bool holds(const ContentCount& less) const {
+        return titles >= less.titles && subtitles >= less.subtitles && bodies >= less.bodies &&
+               others >= less.others;
+    }
     friend bool operator==(const ContentCount&, const ContentCount&) = default;
 };
 
@@ -99,6 +103,20 @@ ContentCount ContentOf(NewLayout layout) {
     ContentCount content;
     for (const DefaultPlaceholder& placeholder : createLayoutPlaceholders(layout))
         content.add(placeholder.type);
+    return content;
+}
+
+ContentCount ContentOf(const LayoutEntry& entry) {
+    ContentCount content;
+    for (const PlaceholderType placeholder : entry.placeholders) content.add(placeholder);
+    return content;
+}
+
+ContentCount ContentOf(const Master& master) {
+    ContentCount content;
+    for (const SlideShape& shape : master.record.shapes) {
+        if (shape.placeholder) content.add(shape.placeholder->type);
+    }
     return content;
 }
 
@@ -182,15 +200,19 @@ SlideShape EmptyCopy(SlideShape shape) {
     return shape;
 }
 
+// One that says nothing of what the layout holds.
+bool HasPlainType(const LayoutEntry& entry) {
+    using enum SlideLayoutType;
+    return entry.type == titleBody || entry.type == blank || entry.type == custom;
+}
+
 // How well a layout suits such slides; 0 for not at all. What it holds counts more than how it is called.
 int FitnessOf(const LayoutEntry& entry, NewLayout wanted) {
     using enum SlideLayoutType;
     const SlideLayoutType type = LayoutTypeOf(wanted);
-    ContentCount content;
-    for (const PlaceholderType placeholder : entry.placeholders) content.add(placeholder);
     const bool isOfType = entry.type == type;
-    const bool hasPlainType = entry.type == titleBody || entry.type == blank || entry.type == custom;
-    if (content != ContentOf(type == blank ? NewLayout::blank : wanted) || !(isOfType || hasPlainType))
+    if (ContentOf(entry) != ContentOf(type == blank ? NewLayout::blank : wanted) ||
+        !(isOfType || HasPlainType(entry)))
         return isOfType ? 1 : 0;
     return isOfType ? 3 : 2;
 }
@@ -212,12 +234,32 @@ const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayou
     return beside ? nullptr : found;
 }
 
+// For slides that no layout suits, and for which the one beside them has too little: one that has more.
+const Master* FindRoomierLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
+                                const Master& beside) {
+    const NoYield noYield;
+    const ContentCount content = ContentOf(wanted);
+    if (ContentOf(beside).holds(content)) return nullptr;
+    for (const LayoutEntry& entry : filter.loader().layouts()) {
+        if (!HasPlainType(entry) || !ContentOf(entry).holds(content)) continue;
+        const Master* layout = filter.findMaster(document, entry.masterKey);
+        if (layout && RootOf(layout) == RootOf(&beside)) return layout;
+    }
+    return nullptr;
+}
+
+// Writers give this one to a slide that names none.
+const Master* FindFirstLayout(CWpDocument& document, SlideFilter& filter) {
+    const NoYield noYield;
+    for (const LayoutEntry& entry : filter.loader().layouts()) {
+        if (const Master* layout = filter.findMaster(document, entry.masterKey)) return layout;
+    }
+    return nullptr;
+}
+
 // A title slide may have more than a title and a subtitle.
 bool HasPlaceholdersFor(const Master& own, NewLayout layout) {
-    ContentCount content;
-    for (const SlideShape& shape : own.record.shapes) {
-        if (shape.placeholder) content.add(shape.placeholder->type);
-    }
+    const ContentCount content = ContentOf(own);
     return content == ContentOf(layout) || (layout == NewLayout::titleSlide && content.titles == 1);
 }
 
@@ -266,6 +308,7 @@ void FillOnlySlide(CWpDocument& document) {
     SlideFilter& filter = *GetSlideFilter(document);
     const Master* layout = FindOwnLayout(document, filter, NewLayout::titleSlide, nullptr);
     if (!layout) layout = FindOwnLayout(document, filter, NewLayout::titleBody, nullptr);
+    if (!layout) layout = FindFirstLayout(document, filter);
     if (!layout) return;
     CPage& page = *document.m_Pages.getPage(1);
     page.m_nMasterPage = layout->page;
@@ -288,6 +331,11 @@ CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout la
         if (const Master* usual = layoutOf(NewLayout::titleBody);
             usual && beside && beside == layoutOf(NewLayout::titleSlide))
             beside = usual;
+        if (!own) {
+            const Master* other = beside ? FindRoomierLayout(document, *filter, layout, *beside)
+                                         : FindFirstLayout(document, *filter);
+            if (other) beside = other;
+        }
     }
     const Master* master = own ? own : beside;
     CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
