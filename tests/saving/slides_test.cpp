@@ -560,6 +560,26 @@ TEST(SavingSlides, APictureCutToAShapeKeepsTheColourBehindIt) {
     EXPECT_EQ(fillIn(*OpenForEditing(saved)).color, 0x2030F0u);
 }
 
+TEST(SavingSlides, TheFillBehindAPictureStaysAsTransparentAsItIs) {
+    const TestFolder folder;
+    const std::string picture =
+        "<pic><nvPicPr><cNvPr id='3'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill><spPr>" +
+        pptx::Xfrm(900, 900, 4000, 2000) + Form("rect") +
+        "<solidFill><srgbClr val='F03020'><alpha val='40000'/></srgbClr></solidFill></spPr></pic>";
+    for (const std::string target : {".pptx", ".ppt"}) {
+        const auto document = OpenForEditing(WriteDeck(folder, DeckOf(picture))[0]);
+        ppt::MoveBy(*ppt::FramesOfPage(*document, *LoadSlideIntoPage(*document, 1)).at(0), {100, 0});
+        SaveAsDispatch(*document, folder / ("saved" + target));
+        const auto saved = OpenForEditing(folder / ("saved" + target));
+        const CFillAttr& behind =
+            ppt::FramesOfPage(*saved, *LoadSlideIntoPage(*saved, 1)).at(0)->getDrawObject()->m_Fill;
+        EXPECT_EQ(behind.opacity, 255) << target;  // that of the picture
+        ASSERT_FALSE(behind.stops.empty()) << target;
+        EXPECT_EQ(behind.stops[0].color, 0x2030F0u) << target;
+        EXPECT_NEAR(behind.stops[0].opacity, 102, 1) << target;
+    }
+}
+
 TEST(SavingSlides, TheDescriptionOfAPictureGoesIntoEitherFormat) {
     const TestFolder folder;
     const std::string picture =

@@ -55,7 +55,7 @@ void WriteGradientStops(CShapePropTable& table, const CFillAttr& fill) {
     for (const ColorStop& stop : fill.stops) colors.u32(RgbOf(stop.color)).u32(ToFixed(stop.position));
     table.addArray(Property::fillShadeColors, kShadeColorSize, colors.data());
     const uint8_t first = fill.stops.front().opacity, last = fill.stops.back().opacity;
-    if (first == last) return;
+    if (first == UINT8_MAX && last == UINT8_MAX) return;
     for (const auto& [id, opacity] :
          {std::pair(Property::fillOpacity, first), {Property::fillBackOpacity, last}})
         table.addProperty(id, ToFixed(opacity * fill.opacity / (255.0 * 255)));

@@ -54,6 +54,20 @@ CFillAttr ToFillAttr(const ShapeFill& fill) {
     return attr;
 }
 
+// The opacity of a picture frame's fill is that of its picture, so what is behind that has its own in the
+// colours.
+void MoveOpacityToColors(CFillAttr& fill) {
+    const uint8_t opacity = std::exchange(fill.opacity, uint8_t{255});
+    if (opacity == 255 || (fill.kind != FillKind::solid && fill.kind != FillKind::gradient)) return;
+    if (fill.kind == FillKind::solid) {
+        fill.kind = FillKind::gradient;
+        fill.gradientStyle = 0;
+        fill.backColor = fill.color;
+    }
+    if (fill.stops.empty()) fill.stops = {{0, fill.color}, {1, fill.backColor}};
+    for (ColorStop& stop : fill.stops) stop.opacity = static_cast<uint8_t>(stop.opacity * opacity / 255);
+}
+
 void ApplyPose(const ShapePose& pose, CDrawAttr& target) {
     target.m_nRotation = pose.degrees;
     target.m_bFlipH = pose.flipH;
@@ -300,7 +314,7 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
         frame->m_pShapeAttr = MakePreset(shape);
     CFillAttr& behind = frame->getDrawObject()->m_Fill;
     if (!shape.fill.image) behind = ToFillAttr(shape.fill);
-    behind.opacity = 255;  // since it would also apply to the picture
+    MoveOpacityToColors(behind);
     NoteOrigin(shape, *frame);
     return frame;
 }
