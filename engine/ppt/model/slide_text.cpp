@@ -86,6 +86,9 @@ int32_t TextRunFormat::sizeOf(char16_t character) const {
 uint32_t TextRunFormat::shadowColour(uint32_t background) const {
     constexpr uint32_t kTopBits = 0xF0F0F0;
     if (!shadow) return kNoColor;
+    // A picture is as dark as it takes to read the text.
+    const bool isLight = RedOf(color) + GreenOf(color) + BlueOf(color) > 3 * 0x80;
+    if (background == kNoColor && isLight) return 0;
     if ((background & kTopBits) == kTopBits) return 0xC0C0C0;
     if ((background & kTopBits) == 0) return (color & kTopBits) == kTopBits ? 0x808080 : 0xFFFFFF;
     return color != 0 ? 0 : 0xFFFFFF;
