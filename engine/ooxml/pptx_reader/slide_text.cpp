@@ -5,6 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
 
@@ -364,8 +365,11 @@ private:
         return own != kNoColor ? own : m_context.backgroundColor();
     }
     bool isSeen(uint32_t color) const {
-        constexpr uint32_t kTopBits = 0xF0F0F0;
-        return ((color ^ background()) & kTopBits) != 0 || !isOnPlainColor();
+        constexpr int kLeast = 0x20;
+        const auto differ = [](uint8_t one, uint8_t other) { return std::abs(one - other) >= kLeast; };
+        const uint32_t behind = background();
+        return differ(RedOf(color), RedOf(behind)) || differ(GreenOf(color), GreenOf(behind)) ||
+               differ(BlueOf(color), BlueOf(behind)) || !isOnPlainColor();
     }
     bool isOnPlainColor() const {
         if (m_ground.fill.type != ShapeFill::Type::none) return m_ground.fill.type == ShapeFill::Type::solid;
