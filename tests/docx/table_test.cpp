@@ -183,8 +183,7 @@ TEST(DocxTables, TheEndsAndColumnsOfATableHaveFormatsOfTheirOwn) {
                         format("lastCol", "<w:i/>") + format("band1Vert", "<w:strike/>") + "</w:style>"},
          {"document",
           Table({900, 900, 900},
-                Row(Cell("a") + Cell("b") + Cell("c")) +
-                    Row(Cell("d", Val("gridSpan", "2")) + Cell("e"), "<w:cnfStyle w:lastRow='1'/>"),
+                Row(Cell("a") + Cell("b") + Cell("c")) + Row(Cell("d", Val("gridSpan", "2")) + Cell("e")),
                 Val("tblStyle", "Grid") + "<w:tblLook w:lastRow='1' w:lastColumn='1' w:noVBand='0'/>")}});
     std::vector<int> effects;
     for (const CTableCell* cell : BodyFrames(*document)[0]->getTable()->getCells())

@@ -3,6 +3,7 @@
 
 #include "engine/ooxml/docx_reader/parts/comments.h"
 #include "engine/ooxml/docx_reader/parts/fonts.h"
+#include "engine/ooxml/docx_reader/parts/last_rows.h"
 #include "engine/ooxml/docx_reader/parts/section_scan.h"
 #include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/docx_reader/parts/styles.h"
@@ -14,13 +15,14 @@ namespace kx::docx {
 class DocxReader {
 public:
     // Throws DamagedData for a package without a main document part.
-    explicit DocxReader(OpcPackage& opened) : package(opened), sections(opened) {}
+    explicit DocxReader(OpcPackage& opened) : package(opened), sections(opened), lastRows(opened) {}
 
     // A missing part is empty; of a damaged one, the content before the damage is used. May yield.
     void readParts();
 
     OpcPackage& package;
     DocxSectionScan sections;
+    DocxLastRows lastRows;
     DocxFontList fonts;
     DocxNumbering numbering;
     dml::DmlTheme theme;  // with the colour map of the settings

@@ -58,7 +58,7 @@ private:
         const size_t columns = m_table.grid.size(), end = m_cell.endColumn();
         m_formats = m_table.m_style->formatsOfCell(table, {.row = m_table.rows.size() - 1,
                                                            .column = m_cell.firstColumn,
-                                                           .isInLastRow = m_table.rows.back().props.isLast,
+                                                           .isInLastRow = m_table.rows.back().isLast,
                                                            .isInLastColumn = columns > 0 && end >= columns});
         m_cell.props.applyUnder(m_formats.cellProps);
     }
@@ -135,8 +135,10 @@ void DocxTable::startElement(ElementEvent& event) {
         startRowChild(name, event);
     } else if (name == "tr") {
         DocxTableRow& row = rows.emplace_back();
-        props();
+        const std::optional<DocxTableLook>& look = props().look;
         if (m_style) row.props.applyOver(m_style->formats.rowProps);
+        row.isLast = m_style && look && look->lastRow &&
+                     m_model.reader.lastRows.contains(event.partName, event.reader.tagStart());
         m_inRow = event.wantEnd = true;
         event.data2 = true;
     } else if (name == "tblPr") {

@@ -29,6 +29,7 @@ struct DocxTableCell {
 
 struct DocxTableRow {
     DocxRowProps props;
+    bool isLast = false;        // where the table's style needs to know
     DocxTableProps exceptions;  // to those of the table
     std::vector<DocxTableCell> cells;
     std::string deletedCells;  // their markup, if the row is deleted

@@ -150,8 +150,6 @@ void DocxRowProps::startElement(ElementEvent& event) {
         SetIfGiven(gridBefore, attributes.number("w:val", 0, kMostColumns));
     } else if (name == "gridAfter") {
         SetIfGiven(gridAfter, attributes.number("w:val", 0, kMostColumns));
-    } else if (name == "cnfStyle") {
-        isLast = attributes.flag("w:lastRow").value_or(attributes.text("w:val").substr(0, 2) == "01");
     } else if (name == "del" || name == "ins" || name == "trPrChange") {
         deleted |= name == "del";
         if (name == "ins") inserted = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));

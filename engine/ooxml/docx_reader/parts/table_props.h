@@ -81,9 +81,8 @@ public:
     // These are not inherited.
     int32_t gridBefore = 0;  // columns that the row leaves empty
     int32_t gridAfter = 0;
-    bool deleted = false;  // in tracked changes
-    bool isLast = false;   // whether it gets the style's format for the last row
-    std::string changes;   // the markup of all tracked changes
+    bool deleted = false;                                 // in tracked changes
+    std::string changes;                                  // the markup of all tracked changes
     std::shared_ptr<const word::TrackedChange> inserted;  // null if the row is not a tracked insertion
 
     void applyOver(const DocxRowProps& source);
