@@ -927,7 +927,7 @@ TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWords) {
     WriteTestFile(page,
                   "<p>a <img src='http://example.org/a.png?b&amp;c' alt='A sea' width=90 height=30></p>");
     std::string last = page;
-    for (const char* next : {"1.docx", "2.docx", "3.mht", "4.docx"}) {
+    for (const char* next : {"1.docx", "2.doc", "3.doc", "4.mht", "5.docx"}) {
         const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
         document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
         const CPictureFrame& picture = *AsPictureFrame(BodyFrames(*document).at(0));

@@ -11,6 +11,7 @@
 #include "engine/office/word/link_target.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
@@ -93,8 +94,9 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
     const bool isFill = frame.m_nType != FrameType::rectangle;
     PictureSource* source = findBlip(table.get(isFill ? Property::fillBlip : Property::pib).value_or(0));
     if (source) frame.setPictureSource(source);
-    // Without a picture the name would be opened as a path.
-    if (source) frame.m_strPicturePath = RefString(table.getText(Property::pibName));
+    frame.m_strPicturePath = RefString(table.getText(Property::pibName));
+    // Without a picture any other name would be opened as a path.
+    if (!source && NetworkAddressOf(frame).empty()) frame.m_strPicturePath = RefString();
     CFillAttr& fill = frame.getDrawObject()->m_Fill;
     if (isFill && !source) fill.kind = FillKind::none;
     // The opacity of a fill behind a picture would be applied to the picture.

@@ -147,6 +147,12 @@ uint32_t AddDrawnPicture(CPictureFrame& frame, BlipStoreWriter& blips) {
 // Returns its number in the store, 0 for none.
 uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity,
                                 BlipStoreWriter& blips) {
+    if (const std::u16string address = NetworkAddressOf(frame); !address.empty()) {
+        constexpr uint32_t msoblipflagURL = 2, msoblipflagDoNotSave = 4, msoblipflagLinkToFile = 8;
+        table.addText(Property::pibName, address);
+        table.addProperty(Property::pibFlags, msoblipflagURL | msoblipflagDoNotSave | msoblipflagLinkToFile);
+        return 0;
+    }
     const SharedBytes encoded = frame.getEncodedData();
     if (!encoded) return AddDrawnPicture(frame, blips);
     ImageAttributes look = frame.getShownAttr();

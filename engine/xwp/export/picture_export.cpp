@@ -52,6 +52,12 @@ std::optional<ExportedPicture> PackMetafile(ImageFormat format, std::span<const 
 
 }  // namespace
 
+std::u16string NetworkAddressOf(const CPictureFrame& frame) {
+    const std::u16string_view address = frame.m_strPicturePath.view();
+    const bool isInNetwork = address.starts_with(u"http://") || address.starts_with(u"https://");
+    return std::u16string(frame.m_bPictureMissing && isInNetwork ? address : u"");
+}
+
 std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encoded, PictureStore store) {
     if (!encoded) return std::nullopt;
     const ImageFormat outer = DetectImageFormat(encoded.span(), encoded.size());

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <string>
 
 #include "engine/image/bitmap/image_source.h"
 #include "engine/image/codec/image_detect.h"
@@ -29,6 +30,10 @@ struct ExportedPicture {
     size_t unpackedSize = 0;  // 0 unless the bytes are packed with zlib
     Id id{};                  // MD4 of the bytes: frames with the same id share one stored picture
 };
+
+// Where in the network a picture is that the document does not have; other programs may load it. Empty for
+// others.
+std::u16string NetworkAddressOf(const CPictureFrame& frame);
 
 // All of these return nothing for invalid pictures, and throw EngineError when memory is short.
 

@@ -18,6 +18,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -126,13 +127,6 @@ XmlElementNode* FindElement(XmlElementNode& parent, std::string_view name) {
     return nullptr;
 }
 
-// The address of a picture in the network, which other programs may load; empty for others.
-std::string AddressOf(const CPictureFrame& frame) {
-    const std::string address = Utf16ToUtf8(frame.m_strPicturePath);
-    const bool isInNetwork = address.starts_with("http://") || address.starts_with("https://");
-    return frame.m_bPictureMissing && isInNetwork ? address : "";
-}
-
 // Without a stored picture it refers to its address.
 void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame,
                   const std::optional<ExportedPicture>& stored) {
@@ -152,7 +146,8 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
     XmlElementNode& graphic = WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture);
     DrawingMLWriter(Vocabulary::wordprocessing).writePicture(graphic, picture);
     if (XmlElementNode* blip = stored ? nullptr : FindElement(graphic, "a:blip"))
-        blip->addNamespace("xmlns:r").addAttribute("r:link", part.relateAddress(AddressOf(frame), "image"));
+        blip->addNamespace("xmlns:r").addAttribute(
+            "r:link", part.relateAddress(Utf16ToUtf8(NetworkAddressOf(frame)), "image"));
 }
 
 // Copies the parts of a chart together with the workbook that has its data. False for other pictures and
@@ -291,7 +286,7 @@ void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
                                      : nullptr) {
         if (WriteChart(part, run, *picture) || WriteObject(part, run, *picture)) return;
         const auto stored = NeedsDrawingMl(frame) ? LoadPictureObject(*picture) : std::nullopt;
-        if (stored || !AddressOf(*picture).empty()) return WritePicture(part, run, *picture, stored);
+        if (stored || !NetworkAddressOf(*picture).empty()) return WritePicture(part, run, *picture, stored);
     }
     part.writeVml(run.addChildElement("w:pict"), frame);
 }
