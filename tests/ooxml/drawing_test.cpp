@@ -225,12 +225,18 @@ TEST(DrawingGeometry, GuidesKeepLargeNumbersAndArcsTheirAngles) {
     EXPECT_TRUE(!preset.adjusts().values[0] && preset.adjusts().values[1] == -5);
 }
 
-TEST(DrawingGeometry, ALineThatRisesIsAFallingOneUpsideDown) {
+TEST(DrawingGeometry, ALineThatRisesIsTheMirrorImageOfOneThatRunsBack) {
+    const DmlTheme theme;
     for (const char* flip : {"0", "1"}) {
-        const auto rising = Read<ShapePropertiesHandler>("<xfrm flipV='" + std::string(flip) +
-                                                         "'/><prstGeom prst='lineInv'/>");
+        const auto rising =
+            Read<ShapePropertiesHandler>("<xfrm flipH='" + std::string(flip) +
+                                         "'/><prstGeom prst='lineInv'/><ln><tailEnd type='triangle'/></ln>");
         EXPECT_EQ(rising.presetType(), presetTypeFromName("line"));
-        EXPECT_EQ(rising.transform.flipV, *flip == '0');
+        EXPECT_EQ(rising.transform.flipH, *flip == '0');
+        EXPECT_FALSE(rising.transform.flipV);  // which would turn its text
+        const ResolvedLine line = ResolveLine(OrNull(rising.line), nullptr, {theme});
+        EXPECT_EQ(line.headEnd.type, DmlLineEnd::Type::triangle);
+        EXPECT_EQ(line.tailEnd.type, DmlLineEnd::Type::none);
     }
 }
 

@@ -56,7 +56,8 @@ public:
     std::optional<DmlLineEnd> tailEnd;
     Cap cap = Cap::flat;
     std::optional<Join> join;
-    bool isInset = false;  // otherwise it is centred on the outline
+    bool runsBack = false;  // the shape has the first end where the file has the last
+    bool isInset = false;   // otherwise it is centred on the outline
 
     // Takes missing properties from the line of a style or of the placeholder.
     void inheritFrom(const DmlLineProperties& base);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
@@ -171,6 +172,7 @@ ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReferenc
     line.compound = merged.compound.value_or(line.compound);
     line.headEnd = merged.headEnd.value_or(line.headEnd);
     line.tailEnd = merged.tailEnd.value_or(line.tailEnd);
+    if (merged.runsBack) std::swap(line.headEnd, line.tailEnd);
     line.cap = merged.cap;
     line.join = merged.join.value_or(line.join);
     return line;

@@ -42,8 +42,10 @@ void ShapePropertiesHandler::startElement(ElementEvent& event) {
     } else if (name == "prstGeom") {
         if (std::optional<std::string_view> preset = attributes.find("prst")) {
             setPresetGeometry(*preset);
-            // It rises from the left, as a line does that is turned upside down.
-            if (*preset == "lineInv") transform.flipV = !transform.flipV;
+            // It rises from the left, as the mirror image of a line that runs back. Its text stays upright,
+            // which it would not do upside down.
+            isMirroredLine = *preset == "lineInv";
+            transform.flipH ^= isMirroredLine;
         }
     } else if (name == "gd") {
         adjustValues.push_back({std::string(attributes.text("name")), ParseDecimal(attributes.text("fmla"))});
@@ -58,7 +60,9 @@ void ShapePropertiesHandler::startElement(ElementEvent& event) {
     } else if (name == "noFill") {
         noFill = true;
     } else if (name == "ln" && !line) {
-        HandChildrenTo(line.emplace(createDmlLineProperties(event)), event);
+        line = createDmlLineProperties(event);
+        line->runsBack = isMirroredLine;
+        HandChildrenTo(*line, event);
     } else if (DmlEffectContainer::isListElement(name)) {
         (effects ? *effects : effects.emplace()).startElement(event);
     } else if (name == "scene3d") {

@@ -30,6 +30,7 @@ class ShapePropertiesHandler : public ElementHandler {
 public:
     ShapeTransform transform;
     std::optional<int32_t> presetGeometry;  // a shape type (shape/preset/preset_names.h)
+    bool isMirroredLine = false;            // the preset
     std::vector<AdjustValue> adjustValues;  // of the preset
     std::shared_ptr<PathListHandler> custGeom;
     std::shared_ptr<DmlFill> fill;
