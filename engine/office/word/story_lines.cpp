@@ -134,7 +134,6 @@ void StoryLines::appendTable(TableSource table) {
     noteAppended(line);
 }
 
-// A footnote's text must not be added to the document before its reference.
 // The first line of the last paragraph, which may be divided by breaks. Null when a table comes last.
 CLine* StoryLines::findLastBlock() const {
     if (m_foreignText) return m_foreignText;
@@ -151,6 +150,7 @@ CLine* StoryLines::findLastBlock() const {
 bool StoryLines::hasSettledLines() const {
     const CLine* last = findLastBlock();
     if (!last || last == m_lines->getFirst()) return !last && !m_lines->isEmpty();
+    // A footnote's text must not be added to the document before its reference.
     const auto isText = [](const CTextChar& cell) { return cell.getKind() != CharKind::note; };
     for (const CLine* line = last; line; line = line->getNextInList())
         if (!std::ranges::all_of(line->m_Chars, isText)) return false;
