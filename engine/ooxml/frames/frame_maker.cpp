@@ -6,6 +6,7 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/line.h"
 
@@ -26,6 +27,8 @@ std::unique_ptr<CPictureFrame> FrameMaker::createPictureFrame(const VxRect& box,
                    package.relationshipsOf(picture.part).findById(picture.relationId);
                link && link->isExternal) {
         frame->m_strPicturePath = Utf8ToRefString(link->target);
+        // A path could be opened as one of this device.
+        if (NetworkAddressOf(*frame).empty()) frame->m_strPicturePath = RefString();
     }
     frame->setRect(box);
     frame->setPictureAttr(look);

@@ -32,7 +32,7 @@ struct FrameMaker {
 
     // Null for a picture that is missing in the package.
     PictureSource* findPicture(PictureReference picture) const;
-    // A missing picture is shown as such, and knows its address if it is outside the package.
+    // A missing picture is shown as such, and knows its address if it is in the network.
     std::unique_ptr<CPictureFrame> createPictureFrame(const VxRect& box, PictureReference picture,
                                                       const ImageAttributes& look) const;
     // A text box with the outline of the shape. Without a text it gets an empty paragraph.
