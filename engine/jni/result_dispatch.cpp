@@ -138,6 +138,7 @@ void TellIfRefused(const ResultRecord& result) {
 void TellIfNotShifted(const ResultRecord& result) {
     if (IsOfSheet(result) && SheetOf(result).status == 0) CallListener<"OnNotify">(kSheetRefused);
 }
+
 constexpr ResultCode AnswerTo(EventCode event) { return ResultCodeOf(static_cast<int>(event)); }
 
 void OnEditMode(const ResultRecord& result) {
