@@ -1307,13 +1307,14 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
                "style='position:absolute;width:" +
                width + "pt;height:9pt;z-index:" + height + "'/></w:pict></w:r>";
     };
-    const auto drawingMl = [](const std::string& width, const std::string& height) {
+    const auto drawingMl = [](const std::string& width, const std::string& height, bool isBehindText) {
         return "<w:r><w:drawing "
                "xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
                "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
                "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'>"
-               "<wp:anchor behindDoc='0' relativeHeight='" +
-               height + "'><wp:extent cx='" + width + "0000' cy='90000'/><wp:wrapNone/><a:graphic>" +
+               "<wp:anchor behindDoc='" +
+               std::to_string(isBehindText) + "' relativeHeight='" + height + "'><wp:extent cx='" + width +
+               "0000' cy='90000'/><wp:wrapNone/><a:graphic>" +
                "<a:graphicData><wps:wsp><wps:spPr><a:xfrm><a:off x='0' y='0'/><a:ext cx='" + width +
                "0000' cy='90000'/></a:xfrm><a:prstGeom prst='rect'/></wps:spPr></wps:wsp></a:graphicData>"
                "</a:graphic></wp:anchor></w:drawing></w:r>";
@@ -1340,6 +1341,7 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
         for (const auto& [name, change] : {std::pair<const char*, Change>{"new", kNew},
                                            {"new between", kNewBetween},
                                            {"front", bringToFront},
+                                           {"from behind", bringToFront},
                                            {"forward", bringForward},
                                            {"back", sendToBack},
                                            {"copy", kCopy}}) {
@@ -1347,23 +1349,28 @@ TEST_F(DocxKeep, DrawingsLieOnEachOtherAsTheUserHasLeftThem) {
                 return std::to_string(251658240 + times * std::stoi(step));
             };
             for (const bool isVml : {true, false}) {
+                const bool isBehind = name == std::string("from behind");
                 const auto shape = [&](const char* width, int32_t place) {
-                    return isVml ? vml(width, height(place)) : drawingMl(width, height(place));
+                    const bool isThis = isBehind && place == 0;
+                    return isVml ? vml(width, isThis ? "-251658240" : height(place))
+                                 : drawingMl(width, height(place), isThis);
                 };
                 std::vector<int32_t> before;
-                save({{"document", P(shape("10", 0) + shape("20", 1) + shape("30", 2)) + P("a")},
-                      {"styles",
-                       "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name "
-                       "w:val='Normal'/></w:style>"}},
-                     [&](CWpDocument& document) {
-                         attachEditor(document);
-                         selectFrame(document, *document.m_Frames.getFirst());
-                         EXPECT_TRUE(change(document)) << name;
-                         before = widthsIn(document);
-                     });
+                const std::string body =
+                    save({{"document", P(shape("10", 0) + shape("20", 1) + shape("30", 2)) + P("a")},
+                          {"styles",
+                           "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name "
+                           "w:val='Normal'/></w:style>"}},
+                         [&](CWpDocument& document) {
+                             attachEditor(document);
+                             selectFrame(document, *document.m_Frames.getFirst());
+                             EXPECT_TRUE(change(document)) << name;
+                             before = widthsIn(document);
+                         });
                 const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
                 finishLoading(*saved);
                 EXPECT_EQ(widthsIn(*saved), before) << name << ' ' << step << ' ' << isVml;
+                EXPECT_GE(CountOf(body, isVml ? "<v:rect" : "<a:prstGeom"), 3) << name << body;
             }
         }
 }

@@ -37,16 +37,19 @@ DrawingLook::DrawingLook(const CFrame& frame)
 }
 
 bool DrawingLook::isStillOf(const CFrame& frame) const {
+    FrameProperties was = m_frame;
+    was.m_bBehindText = frame.m_bBehindText;
+    if (!StandTheSame(was, frame)) return false;
     const auto isSameMember = [&](const DrawingLook& look, const CFrame& member) {
         return look.m_place.isSamePlace(DrawingPlace(member)) && look.isStillOf(member) &&
                HasSizeInGroup(look.m_place.size, member, m_place.size, frame);
     };
     if (const CFrameList* members = frame.getChildren())
-        return !m_members.empty() && StandTheSame(m_frame, frame) &&
+        return !m_members.empty() &&
                std::equal(m_members.begin(), m_members.end(), members->begin(), members->end(), isSameMember);
     const CDrawObject* drawing = frame.getDrawObject();
     return drawing && m_drawing && HaveSameLook(*m_drawing, *drawing, frame.m_bPictureFrame) &&
-           StandTheSame(m_frame, frame) && m_picture == frame.getPictureAttr();
+           m_picture == frame.getPictureAttr();
 }
 
 }  // namespace kx::word

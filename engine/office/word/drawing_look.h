@@ -28,8 +28,10 @@ public:
     // The plain figures of other formats are never the same.
     explicit DrawingLook(const CFrame& frame);
 
+    // Whatever the order: a frame may have gone behind the text.
     bool isStillOf(const CFrame& frame) const;
     const DrawingPlace& place() const { return m_place; }
+    bool isBehindText() const { return m_frame.m_bBehindText; }
 
 private:
     DrawingPlace m_place;

@@ -86,7 +86,7 @@ std::optional<EditedDrawing> FileMarks::findEditedDrawing(const CWpDocument& doc
                                                           kept.members != HashMembers(document, frame)
                                                     : frame.getTextBody() != nullptr;
     return EditedDrawing{&kept.drawing, !was.isSamePlace(is) && !frame.isInline(), was.size != is.size,
-                         mayHaveNewText};
+                         mayHaveNewText, kept.look->isBehindText() != frame.m_bBehindText};
 }
 
 bool HasMoreThanFileMarks(const CTextCharArray& cells) {

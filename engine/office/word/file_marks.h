@@ -120,6 +120,7 @@ struct EditedDrawing {
     bool isMoved = false;
     bool isResized = false;
     bool hasNewText = false;
+    bool hasNewSide = false;  // it has gone behind the text, or in front of it
 };
 
 class DrawingLook;

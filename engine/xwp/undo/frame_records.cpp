@@ -188,10 +188,6 @@ void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
                                return true;
                            }));
     }
-    for (CFrame& frame : *frames) {
-        NoteChange(document, frame);
-        if (document.m_nDocKind == DocumentKind::text) frame.m_nEditFlags |= kShapeEdited;
-    }
 }
 
 // ---- Adding and removing frames, and moving their anchors

@@ -52,7 +52,8 @@ int32_t DrawingStack::zIndexOf(const CFrame& frame) const {
 
 // A file may say so of a drawing that text flows around.
 bool DrawingStack::isBehindText(const CFrame& frame) const {
-    return frame.m_bBehindText || (heightInFile(frame) && frame.m_nZOrderKey < 0);
+    const bool isWrapped = frame.m_nWrapMode != WrapMode::none;
+    return frame.m_bBehindText || (isWrapped && heightInFile(frame) && frame.m_nZOrderKey < 0);
 }
 
 std::optional<int64_t> DrawingStack::heightInFile(const CFrame& frame) const {

@@ -252,11 +252,13 @@ static std::string WithoutFallback(const std::string& markup) {
     });
 }
 
-static std::string WithNewHeight(std::string markup, const DrawingStack& stack, const CFrame& frame) {
+static std::string WithNewHeight(const std::string& markup, const DrawingStack& stack, const CFrame& frame,
+                                 bool hasNewSide) {
     const std::string own = WithoutFallback(markup);
     if (const std::string_view root = XmlSource{own}.name(); root != "pict" && root != "object")
         return XmlSource{own}.withDescendants("anchor", [&](XmlSource anchor) {
-            return anchor.withNumber("relativeHeight", stack.heightOf(frame));
+            const std::string own = anchor.withNumber("relativeHeight", stack.heightOf(frame));
+            return hasNewSide ? XmlSource{own}.withNumber("behindDoc", frame.m_bBehindText) : own;
         });
     return WithStyle(own, "z-index:" + std::to_string(stack.zIndexOf(frame)));
 }
@@ -356,15 +358,18 @@ bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
     if (!save.source || !save.fileMarks || save.namedStyles.source().empty()) return false;
     // Its text names the styles of the file.
     std::optional<std::string> markup;
+    bool hasNewSide = false;
     const word::FileDrawing* drawing = save.fileMarks->findDrawing(save.document, frame);
     if (drawing) {
         markup = MarkupOfUnchanged(part, *drawing);
     } else if (const auto edited = save.fileMarks->findEditedDrawing(save.document, frame)) {
         drawing = edited->drawing;
+        hasNewSide = edited->hasNewSide;
         if (edited->hasNewText || StandsAlone(save, *drawing)) markup = MarkupOfEdited(part, *edited, frame);
     }
-    if (markup && !frame.isInline() && part.save.stackOf(frame).isMoved(frame))
-        markup = WithNewHeight(std::move(*markup), part.save.stackOf(frame), frame);
+    if (const DrawingStack& stack = part.save.stackOf(frame);
+        markup && !frame.isInline() && (hasNewSide || stack.isMoved(frame)))
+        markup = WithNewHeight(*markup, stack, frame, hasNewSide);
     std::vector<std::unique_ptr<XmlElementNode>> elements;
     if (markup) elements = ParseMarkup(*markup, part.vocabularies());
     if (elements.size() != 1 || !part.declareNamespaces(*elements.front(), drawing->part)) return false;
