@@ -195,12 +195,14 @@ TEST_F(ArtFrames, TheFillBehindAPictureThatIsCutToAFormIsDrawnIntoIt) {
         const auto read = through(*frame);
         EngineBitmap pixels;
         EXPECT_TRUE(pixels.decodeMemory(AsPictureFrame(read.get())->getEncodedData().span(), {}));
+        EXPECT_EQ(pixels.getBitCount(), 16);
+        if (pixels.getBitCount() != 16) return size_t{0};
         std::set<uint16_t> colours;
         for (int32_t y = 0; y < pixels.height(); ++y)
             colours.insert(pixels.pixels()->row16(y), pixels.pixels()->row16(y) + pixels.width());
         return colours.size();
     };
-    EXPECT_LE(coloursOn({.kind = FillKind::solid, .color = kRed}), 2u);
+    EXPECT_EQ(coloursOn({.kind = FillKind::solid, .color = kRed}), 2u);
     EXPECT_GT(coloursOn({.kind = FillKind::gradient, .gradientStyle = 0, .color = kRed, .backColor = kBlue}),
               3u);
 }

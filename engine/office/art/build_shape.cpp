@@ -221,7 +221,9 @@ std::optional<ExportedPicture> DrawOnFill(const SharedBytes& encoded, const Imag
                                           const CFillAttr& fill) {
     EngineBitmap pixels, filled;
     if (!pixels.decodeMemory(encoded.span(), {.attributes = &look}) || !pixels.mask()) return std::nullopt;
-    if (!filled.createCompatible(pixels)) throw EngineError(kErrorOutOfMemory, "a picture on a fill");
+    // The picture may have two colours only.
+    if (!filled.create(pixels.width(), pixels.height()))
+        throw EngineError(kErrorOutOfMemory, "a picture on a fill");
     filled.fill(fill.color);
     if (RasterPainter painter; fill.kind != FillKind::solid && painter.attachBitmap(&filled))
         FillRectShaded(fill, painter, VxRect(0, 0, filled.width(), filled.height()));
