@@ -11,6 +11,7 @@
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/text/lookups.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
 
@@ -60,9 +61,12 @@ TEST(OfficeArt, AGroupHasTheBoundsOfItsMembersBeforeTheyAreTurned) {
     EditedDocument document;
     const VxRect member(1000, 1000, 3000, 1400), seen(1034, 527, 2966, 1873), diagram(0, 0, 4000, 3000),
         onItsSide(1800, 200, 2200, 2200);
-    for (const auto& [angle, group, expected] :
-         {std::tuple(30, seen, member), {30, diagram, diagram}, {60, member, onItsSide}}) {
+    for (const auto& [angle, group, isInText, expected] : {std::tuple(30, seen, true, member),
+                                                           {30, diagram, true, diagram},
+                                                           {30, diagram, false, member},  // it was resized
+                                                           {60, member, true, onItsSide}}) {
         auto frame = createBareFrame(document, FrameType::group, group);
+        if (isInText) frame->m_pAnchorLine = getFirstLine(document);
         auto shape = createBareFrame(document, FrameType::textBox, member);
         shape->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
         shape->m_pShapeAttr->m_bUprightBox = true;

@@ -263,11 +263,12 @@ VxRect GetFileBox(const CFrame& frame) {
             seen.unite(member.m_rcFrame);
             seen.unite(GetRotatedBounds(GetUprightBox(member), member.getRotation()));
         }
-        // A diagram may be larger than its shapes. Of other groups, the file has the bounds before members
-        // are turned: some readers stretch the members to fill the box.
+        // A diagram in a text may be larger than its shapes. Of other groups, the file has the bounds before
+        // members are turned: some readers stretch the members to fill the box.
         constexpr int32_t kRounding = 2;
         seen.inflate(kRounding, kRounding);
-        if (frame.getRotation() == 0 && !seen.contains(frame.m_rcFrame)) box.unite(frame.m_rcFrame);
+        if (frame.m_pAnchorLine && frame.getRotation() == 0 && !seen.contains(frame.m_rcFrame))
+            box.unite(frame.m_rcFrame);
         return box;
     }
     const CDrawObject* object = frame.getDrawObject();
