@@ -214,6 +214,15 @@ TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
     EXPECT_EQ(slide.shapes[3].text->paragraphs[0].bullet->picture.size(), 5u);
 }
 
+TEST(PptxShapes, ALineThatRisesEndsAtItsTop) {
+    const SlideRecord slide = SlideOf(
+        Sp("", Xfrm(0, 0, 50, 100) + "<prstGeom prst='lineInv'/><ln><tailEnd type='triangle'/></ln>", ""));
+    const SlideShape& shape = slide.shapes.at(0);
+    EXPECT_TRUE(shape.pose.flipH && !shape.pose.flipV);
+    EXPECT_EQ(std::pair(shape.line.start.type, shape.line.end.type),
+              std::pair(ArrowheadType::triangle, ArrowheadType::none));
+}
+
 TEST(PptxShapes, GradientsRunFromTheirFirstStopToTheirLastInTheNearestDirection) {
     const std::string blueEnd = "<gs pos='100000'><srgbClr val='0000FF'/></gs>";
     const std::string blueMiddle =

@@ -165,6 +165,7 @@ private:
         shape.hasBackgroundFill = plain && plain->useBgFill;
 
         dml::DmlLineProperties line;
+        line.runsBack = lineage.front()->spPr.isMirroredLine;
         for (const Object* object : UpToStyle(lineage, &dml::ShapeStyleHandler::lnRef))
             if (object->spPr.line) line.inheritFrom(*object->spPr.line);
         shape.line = dml::ResolveLine(&line, ReferenceOf(lineage, &dml::ShapeStyleHandler::lnRef), theme)
