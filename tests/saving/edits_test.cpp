@@ -16,6 +16,7 @@
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -440,6 +441,13 @@ TEST(Saving, KeepsWhatAnEditShows) {
         {"the format of later text in a new shape", P("one") + P("end"),
          [](CWpDocument& d) {
              return editTextAt(d, PlaceOf(d, u"one")), insertObject(d, {ObjectKind::preset, 5}) != nullptr;
+         }},
+        {"a table that is pasted between two words",
+         P("one two", "<w:spacing w:before='200' w:after='300'/>") + Table(P("i")) + P("end"),
+         [](CWpDocument& d) {
+             editTextAt(d, PlaceOf(d, u"i"));
+             d.m_TableSelection->selectAllCells();
+             return copySelection(d) && (editTextAt(d, PlaceOf(d, u"two")), PasteClipboard(d));
          }},
         {"a table in a framed paragraph", P("framed", "<w:framePr w:w='4000' w:wrap='around'/>") + P("end"),
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ramed")), insertTable(d, 2, 2, 1); }},

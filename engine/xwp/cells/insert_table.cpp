@@ -96,17 +96,6 @@ void LeaveMarksAround(CWpDocument& document) {
     editTextAt(document, place);
 }
 
-// Leaves the caret in an empty paragraph that is no list item.
-bool MakeParagraphForTable(CWpDocument& document) {
-    CCaret& caret = *document.m_Caret;
-    LeaveMarksAround(document);
-    if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
-    if (!insertText(document, u"\n")) return false;
-    CLine* paragraph = caret.getLine()->getPrevLine();
-    editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
-    return caret.getLine()->m_nBulletId == 0 || removeNumbering(document);
-}
-
 // Files store only the table, and no paragraph with spacing and borders around it.
 void DropSpacing(CWpDocument& document, CLine& paragraph) {
     recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
@@ -147,7 +136,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     CCaret& caret = *document.m_Caret;
     if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
     const int32_t chosenLook = caret.internTypingAttr();
-    if (!MakeParagraphForTable(document)) return false;
+    if (!makeParagraphForTable(document)) return false;
 
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
@@ -160,7 +149,6 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     const TrackedPlace tablePlace(document, place);
     const CRange anchor(place, {place.line, place.index + 1});
     recordInsertion(document, anchor, UndoType::tableInserted);
-    DropSpacing(document, *place.line);
     layOutEdit(document, anchor);
     settleSpaces(document, CRange(tablePlace));
     // The layout may also have replaced the table.
@@ -171,6 +159,18 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
 }
 
 }  // namespace
+
+bool makeParagraphForTable(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    LeaveMarksAround(document);
+    if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
+    if (!insertText(document, u"\n")) return false;
+    CLine* paragraph = caret.getLine()->getPrevLine();
+    editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
+    if (caret.getLine()->m_nBulletId != 0 && !removeNumbering(document)) return false;
+    DropSpacing(document, *caret.getLine());
+    return true;
+}
 
 bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     constexpr int32_t kMostColumns = 63, kMostCells = 10'000;

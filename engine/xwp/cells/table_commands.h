@@ -14,6 +14,8 @@ class CWpDocument;
 // Inserts a table at the caret, in its own paragraph; on slides and in documents without text it floats on
 // the current page. The caret is then in its first cell.
 bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId);
+// Leaves the caret in a new paragraph that suits a table: empty, without spacing, borders or a list's label.
+bool makeParagraphForTable(CWpDocument& document);
 
 // ---- Rows and columns. The numbers are the app's.
 

@@ -286,10 +286,18 @@ bool Holds(const CRange& range, const CLocation& place) {
 
 }  // namespace
 
-bool pasteAtCaret(CWpDocument& document, TextFragment fragment) {
+bool pasteAtCaret(CWpDocument& document, TextFragment object) {
+    const int32_t id = object.cells.getAt(0)->code;
+    const bool isTable = std::ranges::any_of(
+        object.frames, [&](const auto& held) { return held.frame->getId() == id && held.frame->getTable(); });
     return InsertAtTarget(document, [&] {
-        FitToPlace(*document.m_Caret->getLine(), fragment);
-        return InsertFitting(document, std::move(fragment));
+        if (isTable && !makeParagraphForTable(document)) return false;
+        const CCaret& caret = *document.m_Caret;
+        FitToPlace(*caret.getLine(), object);
+        if (!InsertFitting(document, std::move(object))) return false;
+        CLine* behind = isTable ? caret.getLine()->getParaLastLine()->getNextLine() : nullptr;
+        if (behind) editTextAt(document, {behind, 0});
+        return true;
     });
 }
 

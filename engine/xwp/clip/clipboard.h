@@ -26,8 +26,9 @@ void dropNotes(TextFragment& fragment);
 // Paragraphs that are pasted with their mark keep their format. Notes are renumbered; outside of the
 // document's own text and its tables their references are left out.
 bool pasteClip(CWpDocument& document, const CClipContent& clip);
-// A fragment of this document.
-bool pasteAtCaret(CWpDocument& document, TextFragment fragment);
+// A fragment of this document with one inline frame. A table gets its own paragraph, with the caret behind
+// it.
+bool pasteAtCaret(CWpDocument& document, TextFragment object);
 // Pastes the engine's clip.
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);
