@@ -239,6 +239,14 @@ TEST_F(Shapes, FollowTheirCellsAsTheirPlacementSays) {
     EXPECT_EQ(rows(moved), std::pair(3, 10));
 }
 
+TEST_F(Shapes, AreNotPushedBehindTheLastColumnOfTheFile) {
+    constexpr int32_t kLastOfXls = 255;
+    xlsShapeBase& shape = add(1);
+    shape.anchor.firstCol = shape.anchor.lastCol = kLastOfXls;
+    insertCells(sheet, xlsCellRange::wholeColumns(0, 3), ShiftAxis::Horizontal);
+    EXPECT_EQ(std::pair(shape.anchor.firstCol, shape.anchor.lastCol), std::pair(kLastOfXls, kLastOfXls));
+}
+
 TEST_F(Shapes, ACopyOfTheSheetInAnotherWorkbookLooksTheSame) {
     xlsShapeBase& arrow = add(13);
     arrow.flipHorizontal = true;

@@ -1,9 +1,11 @@
 #include "engine/sheet/shapes/shape_anchor.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {
@@ -134,6 +136,10 @@ ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const Refere
     ShapeAnchor moved = anchor;
     moved.setCorners({{first.cell, last.cell}, first.offset.x, first.offset.y, last.offset.x, last.offset.y});
     moved.clamp();
+    // An object at the edge stays there.
+    const int32_t lastColumn = columnsOfFile(sheet.workbook()) - 1;
+    moved.firstCol = std::min(moved.firstCol, lastColumn);
+    moved.lastCol = std::min(moved.lastCol, lastColumn);
     // If cells are shifted at only one of the corners, the object would be turned inside out.
     return moved.isInvalid() ? anchor : moved;
 }

@@ -1016,6 +1016,9 @@ TEST_F(Data, ColumnsAreInsertedOnlyWhereTheFileCanTakeTheLastOnes) {
         const std::string before = dump();
         EXPECT_EQ(ask(EventCode::insertColumns, oneColumn), kNothingDone);
         EXPECT_EQ(dump(), before);
+        sheet().clear();
+        sheet().comments.addOrReplace({4, last}, "note");
+        EXPECT_EQ(ask(EventCode::insertColumns, oneColumn), kNothingDone);
     }
 }
 

@@ -165,6 +165,7 @@ void shiftBlock(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change,
 
 bool HasContent(const xlsSheet& sheet, const xlsCellRange& range) {
     if (range.isInvalid()) return false;
+    if (sheet.comments.find(range)) return true;
     for (xlsCellIterator at(sheet.cells, range); at.next();) {
         if (at.cell().hasValue() || at.cell().hasFormula() || at.cell().storedFormula()) return true;
     }
