@@ -28,6 +28,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_format.h"
+#include "engine/xwp/page/page_make.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -315,6 +316,19 @@ TEST_F(Headers, HaveTheirObjectsInTheMiddleOfOtherPaperToo) {
     expectInMiddle(paper.width + 3000);
     undo(doc());
     expectInMiddle(paper.width);
+}
+
+TEST_F(Headers, HaveTheirObjectsInTheMiddleOfInsertedPagesToo) {
+    CFrame& box = *doc().findFrameById(boxes[0]);
+    const int32_t width = doc().m_Pages.getPage(1)->m_Size.width;
+    box.m_nHorzRelative = HorzRelative::margin;
+    box.m_nPosX = (width - 2 * 1440 - box.getWidth()) / 2;
+    ASSERT_TRUE(insertPageRecorded(doc(), 2, [&](int32_t at) -> CPage& {
+        return insertPageLike(doc(), at, *doc().m_Pages.getPage(1));
+    }));
+    EXPECT_LT(doc().m_Pages.getPage(2)->m_Setup.marginLeft, 1440);
+    const CFrame& copy = *headerOn(2).getHeldFrames().back();
+    EXPECT_NEAR(copy.m_rcFrame.left + copy.m_rcFrame.right, width, 2);
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/page/header_objects.h"
 #include "engine/xwp/page/master_frames.h"
 
 namespace kx {
@@ -156,6 +157,7 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
         section->marginLeft = section->marginTop = kNarrowMargin;
         section->marginRight = section->marginBottom = kNarrowMargin;
         fitMasterPages(document, before, *section);
+        section->furniture = fitFurniture(document, before, *section);
         page.m_bShowsMasterFrames = model.m_bShowsMasterFrames;
     }
     return page;
