@@ -191,23 +191,36 @@ void layOutTextTogether(CWpDocument& document, const std::function<void()>& work
     });
 }
 
+static bool IsFileMark(const CTextChar& cell, BookmarkSubKind end) {
+    return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
+}
+
+// Whether something of the file ends here that is around the object in front alone, as an embedded object's
+// field is. Text behind the object is no part of it: other programs replace what is there.
+static bool EndsAroundObject(const CWpDocument& document, const CLocation& place) {
+    const CTextChar* end = place.getChar();
+    if (!end || place.index < 2 || !IsFileMark(*end, kBookmarkEnd)) return false;
+    const CTextChar& start = *place.line->getChar(place.index - 2);
+    const CFrame* object = place.line->getChar(place.index - 1)->getAnchoredFrame(&document);
+    return object && object->isInline() && !object->getTable() && start.code == end->code &&
+           IsFileMark(start, kBookmarkStart);
+}
+
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
 // goes behind what floats there and behind what the file has ended there; at the end, in front of what it
 // tells of that end.
 static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, const CTextChar& inserted) {
     const bool isText = !IsLineBreakChar(inserted);
-    const auto isFileMark = [](const CTextChar& cell, BookmarkSubKind end) {
-        return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
-    };
+    if (EndsAroundObject(document, place)) ++place.index;
     const auto staysInFront = [&](const CTextChar& cell) {
         const CFrame* frame = isText ? cell.getAnchoredFrame(&document) : nullptr;
-        return isFileMark(cell, kBookmarkEnd) || (frame && !frame->isInline());
+        return IsFileMark(cell, kBookmarkEnd) || (frame && !frame->isInline());
     };
     if (isAtTextStart(place))
         while (place.index < place.line->getCharCount() && staysInFront(*place.getChar())) ++place.index;
     const CTextChar* next = place.getChar();
     if (isText && next && IsLineBreakChar(*next))
-        while (place.index > 0 && isFileMark(*place.line->getChar(place.index - 1), kBookmarkStart))
+        while (place.index > 0 && IsFileMark(*place.line->getChar(place.index - 1), kBookmarkStart))
             --place.index;
     return place;
 }

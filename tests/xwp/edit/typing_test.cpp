@@ -11,12 +11,16 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -222,6 +226,25 @@ TEST(Typing, TextInAParagraphWithoutHeightGivesItOne) {
     EXPECT_EQ(formatHere(), usual);
     undo(document, true);
     EXPECT_EQ(ModelDump(document), model);
+}
+
+// As in the field of an embedded object, which other programs draw anew.
+TEST(Typing, TextBehindAnObjectIsNotInWhatAFileHasAroundIt) {
+    for (const char16_t* typed : {u"x", u"\r"}) {
+        EditedDocument document("|");
+        constexpr int32_t kFromFile = -1;
+        CLine& line = *getFirstLine(document);
+        std::unique_ptr<CFrame> object = createBareFrame(document, FrameType::rectangle, {0, 0, 500, 500});
+        object->m_nInlineMode = CFrame::kInline;
+        line.m_Chars.insertAt(0, BookmarkMark(kFromFile, kBookmarkEnd));
+        line.m_Chars.insertAt(0, adoptAnchoredFrame(document, std::move(object), 0));
+        line.m_Chars.insertAt(0, BookmarkMark(kFromFile, kBookmarkStart));
+        rebindAnchors(document, line);
+        layoutDocument(document);
+        document.place(2);
+        document.type(typed);
+        EXPECT_EQ(getFirstLine(document)->getChar(2)->getKind(), CharKind::bookmark);
+    }
 }
 
 TEST(Deleting, WhatStaysBehindATableKeepsItsFormat) {
