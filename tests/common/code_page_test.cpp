@@ -150,7 +150,23 @@ void CheckGuesses() {
     EXPECT_EQ(DecodeUtf8OrCodePage("\xC7\xD1"), u"\uD55C") << "too little to tell: it is the user's";
     EXPECT_EQ(DecodeUtf8OrCodePage("caf\xC3\xA9 \xC3\xA0 \xE9"), u"caf\u00E9 \u00E0 \uFFFD");
 
+    // A word of a European language is clear at once, unless a word of the user's own has the same bytes.
+    const auto decodes = [](int codePage, std::u16string_view word) {
+        EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, word)), word) << codePage;
+    };
+    constexpr int kEastAsianLocales[][2] = {{28, 936}, {29, 950}, {kKoreanLocale, 949}, {44, 932}};
+    for (const auto& [locale, codePage] : kEastAsianLocales) {
+        impNativeSetLocale(locale);
+        for (const std::u16string_view word :
+             {u"Grüße", u"Köln", u"señor", u"informação", u"hôtel", u"création"})
+            decodes(kCodePageWestern, word);
+        for (const std::u16string_view word : {u"金", u"A型", u"一二三"}) decodes(codePage, word);
+    }
+    impNativeSetLocale(kKoreanLocale);
+    for (const std::u16string_view word : {u"A형", u"PC방", u"漢字"}) decodes(kCodePageKorean, word);
+
     impNativeSetLocale(kWesternLocale);
+    decodes(1250, u"Białystok");
     EXPECT_EQ(DecodeUtf8OrCodePage("Andr\xE9"), u"Andr\u00E9");
     EXPECT_EQ(DecodeDbcsToRefString("Andr\xE9s"), u"Andr\u00E9s") << "no byte is swallowed";
 }

@@ -78,14 +78,40 @@ bool IsPunctuation(char16_t unit) {
     return std::u16string_view(u"\xA0«»·–—‘’“”„…•°§™€£、。，").find(unit) != std::u16string_view::npos;
 }
 
-bool IsLatinLetter(char16_t unit) { return (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z'; }
+bool IsSmallLetter(char16_t unit) { return unit >= 'a' && unit <= 'z'; }
+bool IsLatinLetter(char16_t unit) { return IsSmallLetter(unit | 0x20); }
 
-// Whether a neighbour like this makes a non-ASCII letter implausible in the language.
-bool IsOddBeside(Writing writing, char16_t neighbour) {
+bool IsAccented(char16_t unit) {
     constexpr char16_t kFirstAccented = 0xC0;
-    return writing == Writing::foreign    ? IsLatinLetter(neighbour)
-           : writing == Writing::accented ? neighbour >= kFirstAccented && !IsPunctuation(neighbour)
-                                          : false;
+    return unit >= kFirstAccented && !IsPunctuation(unit);
+}
+
+// Signs like "³" and "¿" are never inside of a word.
+bool IsSignInWord(std::u16string_view text, size_t at) {
+    return !IsAccented(text[at]) && at > 0 && at + 1 < text.size() && IsLatinLetter(text[at - 1]) &&
+           IsLatinLetter(text[at + 1]);
+}
+
+// Whether two accented letters stand together as in "Größe" and "ação". Longer runs are in no language.
+bool IsPairIn(std::u16string_view text, size_t first, const UsualLetters& language) {
+    const auto isUsual = [&](size_t at) { return language.letters.find(text[at]) != text.npos; };
+    const auto isAccented = [&](size_t at) { return at < text.size() && IsAccented(text[at]); };
+    return isUsual(first) && isUsual(first + 1) && !isAccented(first - 1) && !isAccented(first + 2);
+}
+
+// Whether the character before `second` or that one makes the other, a letter beyond ASCII, implausible in
+// the language.
+bool AreOddTogether(std::u16string_view text, size_t second, char16_t neighbour,
+                    const UsualLetters& language) {
+    switch (language.writing) {
+        case Writing::ideographic:
+            return false;
+        case Writing::foreign:
+            return IsLatinLetter(neighbour);
+        case Writing::accented:
+            return IsAccented(neighbour) && !IsPairIn(text, second - 1, language);
+    }
+    return false;
 }
 
 // 1 for an ordinary text of the language, less for every implausible character.
@@ -96,16 +122,33 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] < 0x80 || IsPunctuation(text[i])) continue;
         ++letters;
-        if (IsDamage(text[i])) {
+        if (IsDamage(text[i]) || IsSignInWord(text, i)) {
             ++odd;
             continue;
         }
         usual += language.letters.find(text[i]) != text.npos;
-        if (i > 0 && IsOddBeside(language.writing, text[i - 1])) odd += 0.5;
-        if (i + 1 < text.size() && IsOddBeside(language.writing, text[i + 1])) odd += 0.5;
+        if (i > 0 && AreOddTogether(text, i, text[i - 1], language)) odd += 0.5;
+        if (i + 1 < text.size() && AreOddTogether(text, i + 1, text[i + 1], language)) odd += 0.5;
     }
     if (letters == 0) return kMerePunctuation;
     return std::min(usual / letters / language.share, 1.0) - kPenalty * odd / letters;
+}
+
+// In a European word one or two letters beyond ASCII stand beside small ASCII ones. In the code pages of East
+// Asia their bytes are rare characters; only in Big5, the first capitals and a letter are usual ones, too.
+bool HasEuropeanWords(std::string_view text) {
+    constexpr char kFirstSmallLetter = 0xDF;
+    const char firstLetter = LocaleCodePage() == kCodePageTraditionalChinese ? 0xC9 : 0xC0;
+    const auto isBeyondAscii = [](char byte) { return byte >= 0x80; };
+    for (auto end = text.begin();;) {
+        const auto start = std::find_if(end, text.end(), isBeyondAscii);
+        if (start == text.end()) return true;
+        end = std::find_if_not(start, text.end(), isBeyondAscii);
+        const bool isInWord =
+            (start != text.begin() && IsSmallLetter(start[-1])) || (end != text.end() && IsSmallLetter(*end));
+        const char least = end - start == 1 ? firstLetter : kFirstSmallLetter;
+        if (!isInWord || end - start > 2 || *std::min_element(start, end) < least) return false;
+    }
 }
 
 }  // namespace
@@ -124,15 +167,17 @@ int GuessCodePage(std::string_view text) {
     constexpr double kLeast = 0.25, kAdvantage = 0.03;
     constexpr double kDoubt = 8;  // a few letters prove nothing against the user's own language
     const auto beyondAscii = std::ranges::find_if(text, [](char byte) { return byte >= 0x80; });
-    text = text.substr(beyondAscii - text.begin());
+    text = text.substr(std::max<ptrdiff_t>(beyondAscii - text.begin() - 1, 0));
     text = text.substr(0, kEnough);
 
+    const bool isEuropean = HasEuropeanWords(text);
     int best = 0;
     double likeness = kLeast;
     for (const UsualLetters& language : kLanguages) {
         const bool isUsers = language.codePage == LocaleCodePage();
         double own = Likeness(MultiByteToWide(language.codePage, text), language);
-        if (isUsers && own >= 0) own += kDoubt / static_cast<double>(text.size() + 1);
+        if (isUsers && own >= 0 && !(isEuropean && language.writing == Writing::ideographic))
+            own += kDoubt / static_cast<double>(text.size() + 1);
         if (isUsers || language.codePage == kCodePageWestern) own += kAdvantage;
         if (own <= likeness) continue;
         likeness = own;
