@@ -5,6 +5,8 @@
 #include "engine/ooxml/package/part_text.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
 
@@ -58,6 +60,33 @@ TEST(DocxChunk, StaysInTheFileUntilItIsEdited) {
         const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
         saved->m_pDocFilter->load(*saved, DocumentFilter::kAllPages);
         EXPECT_EQ(Outline(*saved), text);
+    }
+}
+
+TEST(DocxChunk, StaysBeforeItsTableWhenItCannotBeShown) {
+    const TestFolder folder;
+    const std::string path = folder / "saved.docx",
+                      table = "<w:tbl><w:tr><w:tc><w:p><w:r><w:t>a</w:t></w:r></w:p></w:tc></w:tr></w:tbl>",
+                      control = "<w:sdt><w:sdtContent>" + Chunk(2) + table + "</w:sdtContent></w:sdt>";
+    // The edit is in a paragraph before, in the table, and in the one after it.
+    for (const int32_t edited : {0, 1, 2}) {
+        const auto document =
+            Read({{"document", P("1") + Chunk(1) + control + P("2") + Chunk(3) + table + P("3")},
+                  {"aFChunk1", "{\\rtf1 a}"},
+                  {"aFChunk2", "{\\rtf1 a}"},
+                  {"aFChunk3", "{\\rtf1 a}"}});
+        CLine* line = &Paragraph(*document, edited);
+        if (CFrame* frame = line->m_Chars.begin()->getAnchoredFrame(document.get()))
+            line = getCellFirstLine(*frame->getTable()->getFirstCell());
+        line->m_Chars.insertAt(0, {0, u'x'});
+        document->m_bModified = true;
+        SaveAsDispatch(*document, path);
+        const std::string body = ReadXmlPart(OpcPackage(path), "word/document.xml");
+        std::string order;
+        for (size_t at = 0; (at = body.find('<', at)) != body.npos; ++at)
+            for (const std::string_view name : {"w:altChunk ", "w:tbl>", "w:sdt>", "/w:sdt>"})
+                if (std::string_view(body).substr(at + 1).starts_with(name)) order += name;
+        EXPECT_EQ(order, "w:altChunk w:sdt>w:altChunk w:tbl>/w:sdt>w:altChunk w:tbl>") << edited << body;
     }
 }
 

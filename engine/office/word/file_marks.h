@@ -163,6 +163,13 @@ public:
         const auto share = m_tableShares.find(frameId);
         return share == m_tableShares.end() ? 0 : share->second;
     }
+    // What is not shown stands between two blocks, and its mark is in the next paragraph: these are before a
+    // table.
+    void noteBeforeTable(int32_t frameId, int32_t id) { m_beforeTables[frameId].push_back(id); }
+    std::vector<int32_t> findBeforeTable(int32_t frameId) const {
+        const auto ids = m_beforeTables.find(frameId);
+        return ids == m_beforeTables.end() ? std::vector<int32_t>() : ids->second;
+    }
 
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
@@ -182,6 +189,7 @@ private:
     std::deque<FileMark> m_marks;
     std::unordered_map<int32_t, KeptDrawing> m_drawings;  // by the lasting ids of their frames
     std::unordered_map<int32_t, int32_t> m_tableShares;   // DocumentFilter::shareOfColumn
+    std::unordered_map<int32_t, std::vector<int32_t>> m_beforeTables;
 };
 
 // Whether a paragraph has more than such marks.

@@ -69,6 +69,7 @@ protected:
     // The same for a paragraph that shows nothing: it needs no line of its own before a table either.
     void carryHidden(const CTextCharArray& cells);
     CTextCharArray takeCarried();
+    const CTextCharArray& carried() const { return m_carried; }
     bool hasCarried() const { return !m_carried.isEmpty(); }
     bool carriesText() const { return m_carriesText || m_carriesLead; }
     // A line with the label of a paragraph whose text is carried. The paragraph that this joins has it

@@ -245,17 +245,24 @@ void Story::finishChunk(const ElementEvent& event) {
     endBlock(before, nullptr, event);
 }
 
+static bool IsAroundBlocks(const word::FileMark& mark) {
+    return mark.content.starts_with("<w:sdt") || mark.content.starts_with("<w:customXml");
+}
+
 void Story::noteTable(const word::TableSource& table, const CFrame& frame) {
     if (table.shareOfColumn > 0) m_model.fileMarks.noteTableShare(frame.getId(), table.shareOfColumn);
+    for (const CTextChar& mark : carried()) {
+        const word::FileMark* known = m_model.fileMarks.find(mark.code);
+        if (known && known->kind == word::FileMark::Kind::block && !IsAroundBlocks(*known))
+            m_model.fileMarks.noteBeforeTable(frame.getId(), mark.code);
+    }
 }
 
 // Except those that are before the table and not around it.
 void Story::handMarksTo(DocxTable& table) {
     for (const CTextChar& mark : takeCarried()) {
         const word::FileMark* known = m_model.fileMarks.find(mark.code);
-        const bool isAround =
-            known && (known->content.starts_with("<w:sdt") || known->content.starts_with("<w:customXml"));
-        if (known && !isAround)
+        if (known && !IsAroundBlocks(*known))
             carryMark(mark);
         else
             table.carryMark(mark);

@@ -61,25 +61,29 @@ bool StoryWriter::isInMarkup(int32_t id) const {
     return place != places.end() && m_markupHas->contains(place->second);
 }
 
-void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& cell) {
-    const FileMark& mark = *m_save.fileMarks->find(cell.code);
-    if (isInMarkup(cell.code)) return;
+// False for what is around paragraphs.
+bool StoryWriter::writeUnshown(int32_t id, const FileMark& mark) {
     const std::string_view element = XmlSource{mark.content}.name();
-    if (element == "altChunk" || element == "AlternateContent") {
-        const std::string mainPart = m_save.source ? m_save.source->mainPart() : "";
-        if (const std::optional<std::string> unshown = WithOwnIds(m_part, {mark.content, mainPart}))
-            for (std::unique_ptr<XmlElementNode>& block : AdoptMarkup(m_part, *unshown))
-                container().appendChild(std::move(block));
-        return;
-    }
-    if (mark.content.starts_with("<w:tbl")) {
+    const bool isTable = element == "tbl";
+    if (!isTable && element != "altChunk" && element != "AlternateContent") return false;
+    if (!m_unshown.insert(id).second) return true;
+    if (isTable) {
         if (m_lastBlock == Block::table) writeEmptyParagraph();
-        for (std::unique_ptr<XmlElementNode>& table : AdoptMarkup(m_part, mark.content))
-            container().appendChild(std::move(table));
         m_lastBlock = Block::table;
         m_lastTable = nullptr;
-        return;
     }
+    const std::string mainPart = m_save.source ? m_save.source->mainPart() : "";
+    const std::optional<std::string> unshown =
+        isTable ? mark.content : WithOwnIds(m_part, {mark.content, mainPart});
+    if (unshown)
+        for (std::unique_ptr<XmlElementNode>& block : AdoptMarkup(m_part, *unshown))
+            container().appendChild(std::move(block));
+    return true;
+}
+
+void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& cell) {
+    const FileMark& mark = *m_save.fileMarks->find(cell.code);
+    if (isInMarkup(cell.code) || writeUnshown(cell.code, mark)) return;
     // A control must not be empty, and one without an end mark would include everything that follows.
     const bool isEmpty = word::HoldsText(text) &&
                          std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
@@ -90,14 +94,20 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
 
 // The marks of a control that begins with a table are in its first cell.
 void StoryWriter::startBlocksAround(const CFrame& table) {
-    const CTableCell* first = m_save.fileMarks ? table.getTable()->getFirstCell() : nullptr;
-    const CLine* line = first ? getCellFirstLine(*first) : nullptr;
-    if (!line) return;
+    if (!m_save.fileMarks) return;
+    std::vector<int32_t> marks = m_save.fileMarks->findBeforeTable(table.getId());
     const std::span<const CTextChar> beside = table.isInline() ? m_rest : std::span<const CTextChar>();
-    for (const CTextChar& cell : line->m_Chars)
-        if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) && !isInMarkup(cell.code) &&
-            hasMarkEnd(beside, cell.code))
-            openControl(cell.code, *m_save.fileMarks->find(cell.code), isKeptUpTo(beside, cell.code));
+    const CTableCell* first = table.getTable()->getFirstCell();
+    if (const CLine* line = first ? getCellFirstLine(*first) : nullptr)
+        for (const CTextChar& cell : line->m_Chars)
+            if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) &&
+                hasMarkEnd(beside, cell.code))
+                marks.push_back(cell.code);
+    std::ranges::sort(marks, std::greater());  // as in the file
+    for (const int32_t id : marks) {
+        const FileMark& mark = *m_save.fileMarks->find(id);
+        if (!isInMarkup(id) && !writeUnshown(id, mark)) openControl(id, mark, isKeptUpTo(beside, id));
+    }
 }
 
 void StoryWriter::openControl(int32_t id, const FileMark& mark, bool isKept) {

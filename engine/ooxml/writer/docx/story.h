@@ -150,6 +150,7 @@ private:
     void startBlocks(std::span<const CTextChar> text);
     void endBlocks(std::span<const CTextChar> text);
     void openBlock(std::span<const CTextChar> text, const CTextChar& cell);
+    bool writeUnshown(int32_t id, const word::FileMark& mark);
     void startBlocksAround(const CFrame& table);
     bool isInMarkup(int32_t id) const;
     void openControl(int32_t id, const word::FileMark& mark, bool isKept);
@@ -187,6 +188,7 @@ private:
         nullptr;  // the elements around and between blocks that lie in this
     Block m_lastBlock = Block::none;
     const CFrame* m_lastTable = nullptr;        // if it was one, and written from the model
+    std::set<int32_t> m_unshown;                // what is not shown and has been written
     std::unique_ptr<XmlElementNode> m_section;  // for the current paragraph
 
     // ---- The current paragraph of the model. A table in it divides it into several in the file.
