@@ -9,12 +9,14 @@
 #include <utility>
 
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/host/original_lines.h"
 #include "engine/xwp/host/text_encoding.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -233,21 +235,36 @@ private:
     bool m_isInLine = false;
 };
 
-// After "save as" in another format, the document's path is that of a file without plain text.
-bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
-    if (document.m_bModified || document.m_nTypeCode != DocumentType::plainText || !document.m_pDocFilter)
-        return false;
+// Empty for none. After "save as" in another format, the document's path is that of a file without plain
+// text.
+std::string FindOwnFile(const CWpDocument& document, const std::string& path) {
+    if (document.m_nTypeCode != DocumentType::plainText || !document.m_pDocFilter) return {};
     const FileVersion& own = document.m_pDocFilter->file;
     using Path = std::filesystem::path;
-    if (Path(own.path()).extension() != Path(path).extension() || !own.isOnDisk()) return false;
-    CopyFileForSave(own.path(), path);
-    return true;
+    return Path(own.path()).extension() == Path(path).extension() && own.isOnDisk() ? own.path() : "";
 }
 
-bool WriteAs(const TextEncoding& encoding, CWpDocument& document, const std::string& path) {
+// The file without its byte order mark, if it has more than text; else empty.
+std::string ReadOriginal(const std::string& path, const TextEncoding& encoding) {
+    if (path.empty()) return {};
+    const HeapBlock bytes = CFile(path, FileMode::read).readRest();
+    const std::string_view file = AsText(bytes.span()), mark = encoding.mark();
+    if (!file.starts_with(mark) || !HasMoreThanText(file.substr(mark.size()), encoding)) return {};
+    return std::string(file.substr(mark.size()));
+}
+
+bool WriteAs(const TextEncoding& encoding, CWpDocument& document, const std::string& path,
+             const std::string& original) {
     FileReplacement target(path);
-    PlainTextWriter writer(document, encoding, target.file());
+    CMemStream edited;
+    CStream& file = original.empty() ? static_cast<CStream&>(target.file()) : edited;
+    PlainTextWriter writer(document, encoding, file);
     if (!writer.writeDocument(getFirstLine(document), CollectTextBeside(document))) return false;
+    if (!original.empty()) {
+        const std::string_view mark = encoding.mark(), text = AsText(edited.getBuffer()).substr(mark.size());
+        const std::string merged = std::string(mark) + WithOriginalLines(text, original, encoding);
+        target.file().write(merged.data(), merged.size());
+    }
     target.file().seek(0);
     if (!encoding.isRecognizedIn(target.file())) return false;
     YieldToNextTask();  // a cancelled save ends here, before the old file is replaced
@@ -258,9 +275,11 @@ bool WriteAs(const TextEncoding& encoding, CWpDocument& document, const std::str
 }  // namespace
 
 void SavePlainText(CWpDocument& document, const std::string& path) {
-    if (CopyUnchangedFile(document, path)) return;
+    const std::string own = FindOwnFile(document, path);
+    if (!own.empty() && !document.m_bModified) return CopyFileForSave(own, path);
     const auto* reader = dynamic_cast<const PlainTextFilter*>(document.m_pDocFilter.get());
-    if (!reader || !WriteAs(reader->encoding(), document, path)) WriteAs(TextEncoding(), document, path);
+    if (!reader || !WriteAs(reader->encoding(), document, path, ReadOriginal(own, reader->encoding())))
+        WriteAs(TextEncoding(), document, path, {});
 }
 
 }  // namespace kx

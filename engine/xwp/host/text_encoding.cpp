@@ -15,7 +15,6 @@ struct ByteOrderMark {
     std::string_view bytes;
     int codePage;
 };
-constexpr int kCodePageUtf32LittleEndian = 12000, kCodePageUtf32BigEndian = 12001;
 // The mark of UTF-32 begins with that of UTF-16.
 constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE\0\0"sv, kCodePageUtf32LittleEndian},
                                     {"\0\0\xFE\xFF"sv, kCodePageUtf32BigEndian},

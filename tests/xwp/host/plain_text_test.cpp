@@ -94,6 +94,24 @@ TEST_F(PlainTextFile, IsCopiedWithItsDamageWhileItIsUnchanged) {
     EXPECT_EQ(ReadTestFile(folder / "out.txt"), kDamaged);
 }
 
+// Bytes that are no characters, and line ends of several kinds, are only in the file.
+TEST_F(PlainTextFile, KeepsTheBytesOfEachLineThatIsNotEdited) {
+    const std::pair<std::string_view, std::string_view> kCases[] = {
+        {"a\nb\r\n\r\nc\rd\v\r\re\n", "xa\nb\r\n\r\nc\rd\v\r\re\n"},
+        {"é caf\xC3\xA9 à\r\ncaf\xE9\r\nb", "xé caf\xC3\xA9 à\r\ncaf\xE9\r\nb"},
+        {"\xFF\xFE"
+         "a\0\n\0b\0\r\0\n\0\0\xD8"sv,
+         "\xFF\xFEx\0a\0\n\0b\0\r\0\n\0\0\xD8"sv},
+    };
+    for (const auto& [bytes, edited] : kCases) {
+        open(bytes);
+        document->m_pDocFilter->file = FileVersion(folder / "in.txt");
+        finishLoading(*document);
+        insertCharsAt(*document, *getFirstLine(*document), 0, CTextCharArray(u"x", 1, 0), Undo::unrecorded);
+        EXPECT_EQ(savedBytes(), edited);
+    }
+}
+
 TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
     std::string text;
     for (int i = 0; i < 6000; ++i) text += "Line " + std::to_string(i) + " has some words to be broken.\r\n";
