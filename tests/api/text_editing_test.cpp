@@ -319,6 +319,23 @@ TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification)
     EXPECT_EQ(std::ranges::count(ReadTestFile(folder / "a.txt"), 'x'), 2);
 }
 
+TEST_F(TextEditing, ATextFileIsSavedInPartWhileItHasObjects) {
+    constexpr int32_t kSaved = 1, kSavedInPart = 16;
+    const auto save = [this](const char* name) {
+        return answerTo(EventCode::save, SaveEvent{.path = folder / name}, ResultCode::saved);
+    };
+    answerTo(EventCode::insertTable, InsertTableEvent{.rows = 2, .columns = 2}, {});
+    EXPECT_EQ(save("a.txt"), kSavedInPart);
+    EXPECT_TRUE(doc().m_bModified);
+    answerTo(EventCode::undo, {}, {});
+    EXPECT_EQ(save("a.txt"), kSaved);
+    answerTo(EventCode::redo, {}, {});
+    EXPECT_EQ(save("a.docx"), kSaved);
+    open((folder / "a.docx").c_str());
+    tickUntilIdle();
+    EXPECT_EQ(save("b.txt"), kSaved);
+}
+
 TEST_F(TextEditing, IsSavedWhileTheUserComposesAWord) {
     const auto compose = [&](const char* text, uint8_t committed) {
         return textAfter(EventCode::insertText,

@@ -117,6 +117,13 @@ bool HasNewCover(const std::string& path) {
     return !Globals().document.coverImagePath.empty() && IsNoteFile(path);
 }
 
+// A text file has no room for the tables and drawings that the user has added to it. Of other documents it is
+// an export: those stay in their own file.
+bool LacksObjects(const CWpDocument& document, const std::string& path) {
+    return document.m_nTypeCode == DocumentType::plainText &&
+           ClassifyDocumentPath(path) == DocumentType::plainText && !document.m_Frames.isEmpty();
+}
+
 int32_t Save(CWpDocument& document, const SaveEvent& request) {
     const RefString path = Utf8ToRefString(request.path);
     // A template that was opened as a new document is not stored in the file of that name yet.
@@ -125,7 +132,7 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
     if (isStored && !document.m_bModified && !HasNewCover(request.path)) return kSaved;
     ProgressStep();
     SaveAsDispatch(document, request.path);
-    if (document.m_nLoadStatus < 0) return kSavedInPart;
+    if (document.m_nLoadStatus < 0 || LacksObjects(document, request.path)) return kSavedInPart;
     // After saving a temporary copy the document still counts as modified.
     if (request.isTemporary) return kSaved;
     document.m_Name = path;
