@@ -64,6 +64,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "a|b|c|d|#|e|f|g|"},
         {"a <q>b <q>c</q> </q><iframe srcdoc='<p>d</p><iframe srcdoc=&quot;e&quot;></iframe>'></iframe>",
          "a “b ‘c’ ”[d|[e|]|]|"},
+        {"<button>a</button><button>b</button>c<noscript>d<iframe srcdoc='e'></iframe></noscript>",
+         "a b cd|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<div style='white-space:pre-wrap'>a  b\n\n c<b> \n</b><p style='white-space:normal'>d\ne</div>",

@@ -322,6 +322,21 @@ TEST_F(WebPageSave, APageBreakStaysOne) {
     }
 }
 
+TEST_F(WebPageSave, AParagraphMayBeginAPage) {
+    const std::string page =
+        "<style>h1 {break-before: page} div {page-break-before: always}</style>"
+        "<h1>a</h1><p>b<h1>c</h1><div><h1>d</h1></div><p style='page-break-before:avoid'>e"
+        "<table style='page-break-before:always'><td>f<h1>g</h1></table>";
+    for (const std::string& each : {page, Written(page)}) {
+        const auto document = ReadWebPage(each);
+        std::string breaks;
+        for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+            breaks += line->endsWithPageBreak() ? '1' : '0';
+        EXPECT_TRUE(breaks.starts_with("01101")) << breaks << each;
+        EXPECT_EQ(std::ranges::count(breaks, '1'), 3) << breaks << each;
+    }
+}
+
 TEST_F(WebPageSave, ALinkIsUnderlinedWhereItWas) {
     const std::string page = Written("<a href=x>a</a> <a href=y style='text-decoration:none'>b</a>");
     EXPECT_THAT(page, HasSubstr("<a href=\"x\"><font"));

@@ -92,14 +92,8 @@ void WriteLiteral(const Node& node) {
     WritePreformatted(Utf8ToUtf16(WithoutFirstLineEnd(node.element.text)), node.story, node.pen());
 }
 
-bool BeginsPage(const Node& node) {
-    std::string style(node.attributes()["style"]);
-    std::erase_if(style, IsSpaceChar);
-    return FindNoCase(style, "page-break-before:always") != style.npos;
-}
-
 void WriteLineBreak(const Node& node) {
-    if (BeginsPage(node)) return node.story.endParagraph(node.pen(), kPageBreak);
+    if (node.css.beginsPage.value_or(false)) return node.story.endParagraph(node.pen(), kPageBreak);
     const auto stated = node.css.clear ? node.css.clear : ParseClear(node.attributes()["clear"]);
     if (stated.value_or(kClearsNone)) return node.story.clearSides(*stated, node.pen());
     node.story.addLineBreak(node.pen());
@@ -108,7 +102,7 @@ void WriteLineBreak(const Node& node) {
 constexpr int32_t kRuleHeight = 80;
 
 void WriteRule(const Node& node) {
-    if (BeginsPage(node)) return node.story.breakPage(node.pen());
+    if (node.css.beginsPage.value_or(false)) return node.story.breakPage(node.pen());
     constexpr uint32_t kGrey = 0x808080;
     node.format.box = &node.element;
     node.format.setFontSize(kRuleHeight);
@@ -151,6 +145,13 @@ bool IsRunOfText(const HtmlElement& element) {
 // In a table the cells do it, and in a box that may become a frame the frame.
 bool PadsItself(Tag tag) { return tag == Tag::table || tag == Tag::div || tag == Tag::span; }
 
+// Its border keeps it apart from its neighbours.
+void WriteButton(const Node& node) {
+    node.story.addSpace(node.pen());
+    WriteContent(node);
+    node.story.addSpace(node.pen());
+}
+
 using Writer = void (*)(const Node&);
 
 Writer WriterOf(Tag tag) {
@@ -158,6 +159,7 @@ Writer WriterOf(Tag tag) {
     // clang-format off
     switch (tag) {
         case br: return WriteLineBreak;
+        case button: return WriteButton;
         case hr: return WriteRule;
         case listing: case plaintext: case xmp: return WriteLiteral;
         case img: return convertImageElement;
@@ -266,6 +268,7 @@ void HtmlConverter::makeMargins(Story& story, Format& format) const {
 bool HtmlConverter::convertNext(Story& story, Format& bodyFormat) {
     if (m_convertedCount == m_root->children.size()) return false;
     if (m_convertedCount == 0) writePlace(*m_root, story);
+    m_text = &story;
     const std::unique_ptr<HtmlElement> next = std::move(m_root->children[m_convertedCount++]);
     writeHtmlElement(*next, story, bodyFormat);
     return true;
@@ -309,6 +312,8 @@ void HtmlConverter::writeNode(const Node& node) {
     const int32_t paddingBelow = padding(kBottom);
     const bool floats = node.css.floatSide == ParaAlign::left || node.css.floatSide == ParaAlign::right;
     if (node.css.clear.value_or(kClearsNone) && !floats) node.story.clearSides(*node.css.clear, node.pen());
+    if (node.css.beginsPage.value_or(false) && !floats && &node.story == m_text && !node.element.is(Tag::hr))
+        node.story.beginPage(node.pen());
     node.story.breakParagraph(margin(kTop));
     node.story.addPadding(padding(kTop));
     write(node);

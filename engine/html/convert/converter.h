@@ -113,6 +113,7 @@ private:
     size_t m_convertedCount = 0;
     OpenMarkers m_markers;
     OpenLink m_link;
+    const Story* m_text = nullptr;  // of the page itself: that of a box or cell has no pages
 };
 
 }  // namespace kx::html

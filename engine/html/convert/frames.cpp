@@ -118,8 +118,13 @@ void ConvertFrameSet(const Node& set) {
     WriteFrames(set, set.element, {set.format.width, kSheetHeight});
 }
 
+// One for browsers without scripts has what the page shows elsewhere, or counts its readers.
+static bool IsWithoutScript(const HtmlElement& element) {
+    return element.parent && (element.parent->is(Tag::noscript) || IsWithoutScript(*element.parent));
+}
+
 void ConvertIFrame(const Node& node) {
-    if (node.attributes()["src"] == "about:blank") return;
+    if (node.attributes()["src"] == "about:blank" || IsWithoutScript(node.element)) return;
     std::unique_ptr<CFrame> frame = CreateFramedPage(node, node.element, SizeOf(node, {300, 150}));
     node.story.addFrame(std::move(frame), node.pen());
 }

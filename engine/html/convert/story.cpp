@@ -267,6 +267,11 @@ void Story::breakPage(const Pen& pen) {
     last->m_Chars.getLast()->setSubKind(kPageBreak);
 }
 
+void Story::beginPage(const Pen& pen) {
+    breakParagraph();
+    if (const CLine* last = m_lines->getLast(); last && !last->endsWithPageBreak()) breakPage(pen);
+}
+
 void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     breakParagraph();
     if (!table->isInline()) return addFrame(std::move(table), pen.withoutLink());

@@ -86,6 +86,8 @@ public:
     void endParagraph(const Pen& pen, uint8_t markSubKind = 0);
     // Between the last paragraph and the next one.
     void breakPage(const Pen& pen);
+    // The same, unless a page begins there anyway.
+    void beginPage(const Pen& pen);
     // An inline table is in a paragraph of its own.
     void addTable(std::unique_ptr<CFrame> table, const Pen& pen);
 

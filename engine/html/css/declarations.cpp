@@ -26,6 +26,9 @@ constexpr Keyword<WhiteSpace> kWhiteSpaces[] = {
     {"normal", WhiteSpace::collapses},   {"nowrap", WhiteSpace::collapses},
     {"pre", WhiteSpace::stays},          {"pre-wrap", WhiteSpace::stays},
     {"break-spaces", WhiteSpace::stays}, {"pre-line", WhiteSpace::keepsLines}};
+constexpr Keyword<bool> kPageBreaks[] = {{"always", true}, {"page", true},  {"left", true},
+                                         {"right", true},  {"recto", true}, {"verso", true},
+                                         {"auto", false},  {"avoid", false}};
 constexpr Keyword<ParaAlign> kFloats[] = {
     {"left", ParaAlign::left}, {"right", ParaAlign::right}, {"none", ParaAlign::justify}};
 constexpr Keyword<Position> kPositions[] = {
@@ -300,6 +303,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"background-image", ReadBackgroundPicture},
     {"background-repeat", ReadBackgroundRepeat},
     {"background-size", ReadBackgroundSize},
+    {"break-before", ReadKeyword<&Values::beginsPage, kPageBreaks>},
     {"clear", Read<&Values::clear, ParseClear>},
     {"clip", ReadClip},
     {"clip-path", ReadClipPath},
@@ -332,6 +336,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"padding-left", ReadSide<&Values::padding, kLeft>},
     {"padding-right", ReadSide<&Values::padding, kRight>},
     {"padding-top", ReadSide<&Values::padding, kTop>},
+    {"page-break-before", ReadKeyword<&Values::beginsPage, kPageBreaks>},
     {"position", ReadKeyword<&Values::position, kPositions>},
     {"rotation", Read<&Values::rotation, ParseInteger>},
     {"text-align", Read<&Values::textAlign, parseAlignKeyword>},
@@ -387,9 +392,9 @@ void CssComputedValues::merge(const CssComputedValues& other) {
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker, &Values::markerBeforeItem);
     take(&Values::display, &Values::invisible, &Values::isClippedAway, &Values::floatSide, &Values::clear,
-         &Values::position, &Values::left, &Values::top, &Values::width, &Values::maxWidth, &Values::height,
-         &Values::zIndex, &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH,
-         &Values::flipV);
+         &Values::beginsPage, &Values::position, &Values::left, &Values::top, &Values::width,
+         &Values::maxWidth, &Values::height, &Values::zIndex, &Values::behindText, &Values::textAnchor,
+         &Values::rotation, &Values::flipH, &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
         SetIfGiven(padding[side], other.padding[side]);

@@ -61,6 +61,7 @@ struct CssComputedValues {
     std::optional<bool> isClippedAway;   // nothing of it is left
     std::optional<ParaAlign> floatSide;  // left or right; justify for none
     std::optional<ClearedSides> clear;
+    std::optional<bool> beginsPage;
     std::optional<Position> position;
     Length left;
     Length top;

@@ -17,7 +17,7 @@ constexpr std::string_view kNames[] = {
     "frameset", "h1", "h2", "h3", "h4", "h5", "h6", "h7", "head", "header", "hgroup", "hr", "html",
     "html.table", "i", "iframe", "image", "img", "input", "ins", "isindex", "item", "kbd", "l", "label", "legend",
     "li", "link", "listing", "lit", "main", "map", "mark", "marquee", "menu", "meta", "multicol", "nav", "nextid",
-    "nobr", "noframes", "object", "ol", "olist", "option", "p", "param", "plaintext", "pre", "q", "s",
+    "nobr", "noframes", "noscript", "object", "ol", "olist", "option", "p", "param", "plaintext", "pre", "q", "s",
     "samp", "script", "section", "select", "small", "spacer", "span", "strike", "strong", "style", "sub",
     "summary", "sup", "tab", "table", "tbody", "td", "template", "textarea", "tfoot", "th", "thead",
     "title", "tr", "tt", "u", "ul", "ulist", "v:arc", "v:background", "v:curve", "v:fill", "v:fomulas",

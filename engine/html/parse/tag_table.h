@@ -15,7 +15,7 @@ enum class Tag : int16_t {
     datalist, dd, del, details, dfn, dialog, dir, div, dl, dt, em, embed, fieldset, figcaption, figure,
     font, footer, form, frame, frameset, h1, h2, h3, h4, h5, h6, h7, head, header, hgroup, hr, html,
     htmlTable, i, iframe, image, img, input, ins, isindex, item, kbd, l, label, legend, li, link, listing,
-    lit, main, map, mark, marquee, menu, meta, multicol, nav, nextid, nobr, noframes, object, ol, olist, option, p,
+    lit, main, map, mark, marquee, menu, meta, multicol, nav, nextid, nobr, noframes, noscript, object, ol, olist, option, p,
     param, plaintext, pre, q, s, samp, script, section, select, small, spacer, span, strike, strong, style,
     sub, summary, sup, tab, table, tbody, td, templateText, textarea, tfoot, th, thead, title, tr, tt, u,
     ul, ulist, vArc, vBackground, vCurve, vFill, vFomulas, vGroup, vHandles, vImage, vImagedata, vLine,
