@@ -187,16 +187,27 @@ int32_t StartOfLastParagraph(const CTextCharArray& cells) {
     return start;
 }
 
-// What is too wide for the cell that it comes into is made to fit.
+// What is too wide for the cell that it comes into is made to fit, and then what its own cells hold.
+void FitAllIntoCells(CWpDocument& document, std::vector<int32_t> objects) {
+    const size_t pasted = objects.size();
+    for (size_t i = 0; i < objects.size(); ++i) {
+        CFrame* object = document.findFrameById(objects[i]);
+        const int32_t width = object ? object->getWidth() : 0;
+        if (object) fitIntoCell(document, *object);
+        object = document.findFrameById(objects[i]);
+        if (i >= pasted || !object || object->getWidth() == width) continue;
+        for (const CFrame* held : object->getHeldFrames())
+            if (held->isInline()) objects.push_back(held->getId());
+    }
+}
+
 bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     std::vector<int32_t> objects;
     for (const CTextChar& cell : fragment.cells) {
         if (cell.getKind() == CharKind::anchor) objects.push_back(cell.code);
     }
     if (!insertAtCaret(document, std::move(fragment))) return false;
-    for (const int32_t id : objects) {
-        if (CFrame* object = document.findFrameById(id)) fitIntoCell(document, *object);
-    }
+    FitAllIntoCells(document, std::move(objects));
     return true;
 }
 

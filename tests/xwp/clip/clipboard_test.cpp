@@ -226,18 +226,25 @@ TEST(Clipboard, PastedNotesTakeTheirPlaceAmongTheOthers) {
     EXPECT_EQ(document.shown(), "first|a^1ba^2bc^3c^4");
 }
 
-TEST(Clipboard, ATableFitsIntoTheCellThatItIsPastedInto) {
+TEST(Clipboard, ATableFitsIntoTheCellThatItIsPastedIntoWithTheTableInIt) {
     EditedDocument document("|");
     CTableCell& cell = *AddTable(document, 1, 2).getLastCell();
+    editTextAt(document, {cell.getFrame()->getFirstLine(), 0});
+    AddTable(document, 1, 2);
+    document.place(0);
     selectFlow(document.caret());
     const auto clip = copyToClip(document);
     const std::string before = ModelDump(document);
     editTextAt(document, {cell.getFrame()->getFirstLine(), 0});
     ASSERT_TRUE(pasteClip(document, *clip));
-    const CFrame& pasted = *document.m_Frames.getLast();
-    ASSERT_TRUE(pasted.getTable());
-    EXPECT_EQ(pasted.m_pAnchorLine->getFrame(), cell.getFrame());
-    EXPECT_LT(pasted.getTable()->getLastCell()->getRight(), cell.getRight());
+    int32_t pasted = 0;
+    for (const CFrame& frame : document.m_Frames) {
+        if (!frame.getTable() || !frame.m_pAnchorLine->getFrame()->m_pCell) continue;
+        const CTableCell& around = *frame.m_pAnchorLine->getFrame()->m_pCell;
+        EXPECT_LT(frame.getTable()->getLastCell()->getRight(), around.getRight());
+        ++pasted;
+    }
+    EXPECT_EQ(pasted, 3);
     const std::string after = ModelDump(document);
     undo(document);
     EXPECT_EQ(ModelDump(document), before);
