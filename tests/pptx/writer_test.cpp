@@ -184,6 +184,30 @@ TEST_F(PptxWriter, TheFirstSlidesOfAFileHaveItsOnlyLayoutWhateverThatHolds) {
     EXPECT_TRUE(slide.getMasterPage(&document()));
 }
 
+TEST_F(PptxWriter, ANewSlideShowsItsNumberIfTheOthersDo) {
+    const std::string title = Box(2, "<ph type='title'/>", 400, Para("title")),
+                      text = Box(3, "<ph type='body' idx='1'/>", 2000, Para("text")),
+                      footer = Box(4, "<ph type='ftr' idx='4'/>", 9000, Para("footer")),
+                      number = Box(5, "<ph type='sldNum' idx='5'/>", 9000,
+                                   "<p><fld type='slidenum'><t>#</t></fld></p>");
+    openParts({{"slideLayout1", " type='title'>" + Tree(title + footer + number)},
+               {"slideLayout2", " type='tx'>" + Tree(title + text + footer + number)},
+               {"slideLayout3", " type='titleOnly'>" + Tree(title + footer + number)},
+               {"slide1", Tree(title)},
+               {"slide2", Tree(title + text + number)}});
+    for (const auto& [layout, numbers] : {std::pair{ppt::NewLayout::titleSlide, 0},
+                                          {ppt::NewLayout::titleBody, 1},
+                                          {ppt::NewLayout::titleOnly, 1}}) {
+        const CPage& slide = ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), 2), layout);
+        const std::vector<CFrame*> frames = ppt::FramesOfPage(document(), slide);
+        const auto count = [&](PlaceholderType type) {
+            return std::ranges::count(frames, static_cast<int32_t>(type), &CFrame::m_nPlaceholderType);
+        };
+        EXPECT_EQ(count(PlaceholderType::slideNumber), numbers) << slide.m_Slide.layoutName;
+        EXPECT_EQ(count(PlaceholderType::footer), 0) << slide.m_Slide.layoutName;
+    }
+}
+
 TEST_F(PptxWriter, ASlideAfterACoverWithAMasterOfItsOwnHasTheLayoutOfAnotherMaster) {
     const std::string title = Box(2, "<ph type='title'/>", 400, Para("title")),
                       text = Box(3, "<ph type='body' idx='1'/>", 2000, Para("text"));

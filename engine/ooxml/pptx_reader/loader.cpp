@@ -1,5 +1,6 @@
 #include "engine/ooxml/pptx_reader/loader.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "engine/common/errors.h"
@@ -61,6 +62,17 @@ std::optional<ppt::SlideShape> ReadNotes(SlideStore& store, const std::string& s
     std::optional<ppt::SlideShape> shape = text ? createSlideShape(*text, context) : std::nullopt;
     if (shape) shape->placeholder->type = PlaceholderType::notesBody;
     return shape;
+}
+
+// The date, footer and number, as shapes of another slide.
+std::vector<ppt::SlideShape> FootersOf(ppt::SlideRecord slide) {
+    using enum PlaceholderType;
+    std::erase_if(slide.shapes, [](const ppt::SlideShape& shape) {
+        const PlaceholderType type = shape.placeholder ? shape.placeholder->type : none;
+        return !(type == date || type == footer || type == slideNumber) || !shape.hasText();
+    });
+    for (ppt::SlideShape& shape : slide.shapes) shape.id = 0;
+    return std::move(slide.shapes);
 }
 
 ppt::SchemeColors SchemeColorsOf(const dml::ThemeContext& context) {
@@ -162,6 +174,38 @@ std::vector<ppt::LayoutEntry> PptxLoader::layouts() {
         }
     }
     return entries;
+}
+
+int32_t PptxLoader::keyOfLayout(int32_t slide) {
+    const std::string partName = partOfSlide(slide);
+    const SlideTemplate* layout = m_store->templateOfSlide(partName);
+    m_store->package().forgetRelationships(partName);
+    return layout ? layout->key : ppt::kNoMaster;
+}
+
+std::vector<ppt::SlideShape> PptxLoader::newFooters(int32_t masterKey, SlideLayoutType layout) try {
+    const NoYield noYield;
+    int32_t usual = 0;  // the first slide that is no title slide
+    for (int32_t slide = 1; slide <= slideCount(); ++slide) {
+        const int32_t key = keyOfLayout(slide);
+        if (key == masterKey) return FootersOf(loadSlide(slide));
+        if (usual == 0 && key != ppt::kNoMaster &&
+            m_store->templateAt(key).part.layoutType != SlideLayoutType::titleSlide)
+            usual = slide;
+    }
+    if (usual == 0 || layout == SlideLayoutType::titleSlide) return {};
+    // On this layout they have other places.
+    const std::vector<ppt::SlideShape> shown = FootersOf(loadSlide(usual));
+    std::vector<ppt::SlideShape> footers = FootersOf(loadMaster(masterKey));
+    std::erase_if(footers, [&](const ppt::SlideShape& footer) {
+        return std::ranges::none_of(shown, [&](const ppt::SlideShape& other) {
+            return other.placeholder->type == footer.placeholder->type;
+        });
+    });
+    return footers;
+} catch (const EngineError&) {
+    NoteCaughtError("footers of a new slide");
+    return {};
 }
 
 DocumentProperties PptxLoader::properties() { return ReadDocumentProperties(m_store->package()); }

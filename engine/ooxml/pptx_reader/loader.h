@@ -40,10 +40,13 @@ public:
     ppt::SlideRecord loadSlide(int32_t slide, const std::string& content);
     ppt::SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<ppt::LayoutEntry> layouts() override;
+    // Those that the slides have which are there already: the file has no other word on that.
+    std::vector<ppt::SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;
     DocumentProperties properties() override;
 
 private:
     std::string partOfSlide(int32_t slide) const;
+    int32_t keyOfLayout(int32_t slide);
     ppt::SlideRecord convertSlide(int32_t slide, const std::string& partName, SlidePartHandler& part);
 
     std::unique_ptr<SlideStore> m_store;
