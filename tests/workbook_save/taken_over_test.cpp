@@ -1029,7 +1029,7 @@ TEST_F(TakenOver, AChartHasTheValuesThatItsCellsHaveToday) {
             "<c:f>S!$A$1</c:f><c:strCache/></c:strRef></c:tx></c:title><c:plotArea><c:barChart><c:ser><c:cat>"
             "<c:multiLvlStrRef><c:f>S!$A$2:$B$3</c:f>" +
             cacheOf("multiLvlStrCache", "<c:lvl/><c:lvl/>") +
-            "</c:multiLvlStrRef></c:cat><c:val><c:numRef><c:f>S!$C$2:$C$3</c:f>" +
+            "</c:multiLvlStrRef></c:cat><c:val><c:numRef><c:f>(S!$C$2,S!$C$3)</c:f>" +
             cacheOf("numCache", "<c:pt idx=\"0\" formatCode=\"0.0\"><c:v>5.0</c:v></c:pt>") +
             "</c:numRef></c:val></c:ser></c:barChart></c:plotArea></c:chart></c:chartSpace>\n");
     sheet().setCellValue(0, 0, RefString("A & B"));

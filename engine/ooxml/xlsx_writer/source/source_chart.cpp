@@ -88,16 +88,19 @@ std::string WithValuesToday(XmlSource reference, xlsSheet& home, bool visibleOnl
     const chart::xlsSeriesFormula source{.formula =
                                              chart::ParseCells(reference.child("f").characters(), home)};
     const std::vector<SheetArea> areas = source.areas(home);
-    if (areas.size() != 1 || !areas.front().sheet->isLoaded) return same;
+    const auto isLoaded = [](const SheetArea& area) { return area.sheet->isLoaded; };
+    if (areas.empty() || !std::ranges::all_of(areas, isLoaded)) return same;
 
     return reference.withChildren([&](XmlSource cache) {
         if (!cache.name().ends_with("Cache")) return std::string(cache.text);
         const xlsCellRange& cells = areas.front().range;
         const auto levelCount = std::ssize(cache.children("lvl"));
+        if (levelCount > 0 && areas.size() > 1) return std::string(cache.text);
         const bool areRows = cells.getRowCount() == levelCount && cells.getColCount() != levelCount;
         const std::optional<size_t> pointCount = areRows ? cells.getColCount() : cells.getRowCount();
         // A title is seen even where its cell is not.
-        const SeriesItems items = chart::loadItems(source, home, visibleOnly && cells.cellCount() > 1,
+        const bool isSingleCell = areas.size() == 1 && cells.cellCount() == 1;
+        const SeriesItems items = chart::loadItems(source, home, visibleOnly && !isSingleCell,
                                                    levelCount > 0 ? pointCount : std::nullopt);
         if (std::ssize(items.items) > chart::kMaxPoints) return std::string(cache.text);
 
