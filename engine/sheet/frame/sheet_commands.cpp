@@ -1,8 +1,10 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/model/cells/stored_formula.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_placement.h"
 
 namespace kx::sheet {
@@ -59,10 +61,31 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     return kDone;
 }
 
+// A chart whose cells go shows what they had last.
+void KeepLastValues(chart::xlsChartObject& object, const xlsSheet& leaving) {
+    const auto isShown = [&](const chart::xlsSeriesFormula& source) {
+        return std::ranges::any_of(source.areas(object.sheet()),
+                                   [&](const SheetArea& area) { return area.sheet == &leaving; });
+    };
+    for (int32_t series = 0; series < object.getSeriesCount(); ++series) {
+        for (size_t kind = 0; kind < chart::kValueKinds; ++kind) {
+            chart::xlsSeriesFormula& source = object.refs[series].formulas[kind];
+            if (isShown(source)) source.cache = object.itemsOf(series, static_cast<chart::ValueKind>(kind));
+        }
+    }
+    object.chart.forEachCellText([&](const FormulaPtr& cell, RefString& own) {
+        if (isShown({.formula = cell})) own = object.getCellText(cell, own);
+    });
+}
+
 int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (frame.getTabCount() < 2) return kRefused;
     if (&sheet == &frame.getActiveSheet())
         frame.view().setActiveSheet(*frame.getSheetOfTab(tab + 1 < frame.getTabCount() ? tab + 1 : tab - 1));
+    frame.getWorkbook().loadAllSheets();
+    for (const auto& other : frame.getWorkbook().sheets())
+        for (const auto& object : xlsDrawingList::objectsOf(*other))
+            if (auto* chart = chart::xlsChartObject::of(object.get())) KeepLastValues(*chart, sheet);
     frame.history.removeSheetEdits(sheet);
     RewriteCopies(frame, RemovingSheets(frame.getWorkbook(), sheet.index(), sheet.index()));
     return frame.getWorkbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;

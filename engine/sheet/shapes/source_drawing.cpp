@@ -55,6 +55,16 @@ chart::xlsChartModel ModelToday(const ChartAsRead& asRead, const chart::xlsChart
     return model;
 }
 
+// Cells that are gone left their last values here, which the file may not have.
+bool HasNewerValues(const chart::xlsChartObject& object, const std::vector<chart::xlsChartRef>& asRead) {
+    for (size_t series = 0; series < std::min(object.refs.size(), asRead.size()); ++series)
+        for (size_t kind = 0; kind < chart::kValueKinds; ++kind) {
+            const std::vector<xlsOperand>& values = object.refs[series].formulas[kind].cache.items;
+            if (!values.empty() && values != asRead[series].formulas[kind].cache.items) return true;
+        }
+    return false;
+}
+
 // Everything except the position.
 auto LooksOf(const ShapeProperties& object) {
     return std::tie(object.kind, object.name, object.altText, object.rotation, object.flipHorizontal,
@@ -137,7 +147,8 @@ bool SourceDrawing::looksAsRead(const Object& object, const SourceCells& cells) 
     if (LooksOf(*object.object) != LooksOf(object.before)) return false;
     const auto* chart = chart::xlsChartObject::of(object.object);
     if (!chart || !object.chart) return !chart && !object.chart;
-    return ModelToday(*object.chart, *chart, cells) == chart->chart &&
+    return !HasNewerValues(*chart, object.chart->refs) &&
+           ModelToday(*object.chart, *chart, cells) == chart->chart &&
            std::ranges::equal(object.chart->formulas, FormulasOf(*chart), {}, [&](const RefString& before) {
                return cells.formulaToday(before.view(), cells.find(chart->sheet()));
            });

@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/find_replace.h"
@@ -897,6 +898,21 @@ TEST_F(Clipboard, FormulasThatAreKeptAsTextFollowSheetsWhileTheyWait) {
     ask(EventCode::undo);
     pasteAt("A2");
     for (const char* cell : {"A1", "A2"}) EXPECT_EQ(entries(cell), "=IFERROR('New name'!$A$1,#REF!$A$1)");
+}
+
+TEST_F(Data, AChartShowsTheLastValuesOfASheetThatIsDeleted) {
+    xlsSheet& other = *frame->getWorkbook().getSheet(1);
+    auto& object = *chart::xlsChartObject::of(
+        xlsDrawingList::of(other).append(std::make_unique<chart::xlsChartObject>(other)));
+    enter("A1", "5");
+    chart::xlsSeriesFormula values =
+        chart::xlsSeriesFormula::buildRangeFormula(sheet(), xlsCellRange(CellPosition{0, 0}));
+    object.chart.title.cell = values.formula;
+    values.cache.items = {xlsOperand(4.0)};
+    object.appendSeries({}, {.formulas = {{{}, values}}});
+    ask(EventCode::editSheets, EditSheetsEvent{.action = EditSheetsEvent::Action::remove});
+    EXPECT_EQ(object.fillPoint(0, 0).value.getValue(), 5);
+    EXPECT_EQ(object.chart.title.text, "5");
 }
 
 TEST_F(Clipboard, UndoGivesNamesThatAreKeptAsTextTheNewNamesOfSheets) {
