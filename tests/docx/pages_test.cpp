@@ -85,7 +85,7 @@ TEST(DocxPages, ALabelEndsAtItsPlaceWhenItIsRightAligned) {
 TEST(DocxPages, TabsToTheEdgesDoNotNeedStops) {
     const std::string tabs =
         "<w:r><w:ptab w:relativeTo='margin' w:alignment='center'/><w:t>b</w:t>"
-        "<w:ptab w:relativeTo='margin' w:alignment='right'/><w:t>c</w:t></w:r>";
+        "<w:ptab w:relativeTo='margin' w:alignment='right' w:leader='dot'/><w:t>c</w:t></w:r>";
     const auto document = LayOut(
         {{"document", P(tabs, "<w:tabs><w:tab w:val='left' w:pos='900'/></w:tabs>") +
                           "<w:sectPr><w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:left='1000' w:right='1000'/>"
@@ -98,6 +98,9 @@ TEST(DocxPages, TabsToTheEdgesDoNotNeedStops) {
     };
     EXPECT_NEAR(edgesOf(u'b').first + edgesOf(u'b').second, 7000, 2);
     EXPECT_EQ(edgesOf(u'c').second, 7000);
+    const CParaAttr& format = document->m_ParaAttrPool.get(line.m_nParaAttr);
+    EXPECT_EQ(format.getTabLeader(0), 0);
+    EXPECT_EQ(format.getTabLeader(edgesOf(u'b').second), '.');
 }
 
 TEST(DocxPages, TheTextOfASectionStandsWhereItsPagesWantIt) {

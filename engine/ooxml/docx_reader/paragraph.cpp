@@ -110,8 +110,8 @@ void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) 
     if (m_link) m_link->m_strDisplay += RefString(text);
 }
 
-void DocxParagraph::appendAlignedTab(std::optional<TabKind> place, const CCharAttr& look) {
-    m_alignedTabs.push_back(place);
+void DocxParagraph::appendAlignedTab(TabKind place, int32_t leader, const CCharAttr& look) {
+    m_alignedTabs.push_back({.tabLeader = leader, .tabKind = place});
     appendText(u"\t", look);
 }
 
@@ -119,13 +119,15 @@ void DocxParagraph::appendAlignedTab(std::optional<TabKind> place, const CCharAt
 void DocxParagraph::setAlignedTabs(CParaAttr& attr) const {
     const auto tabs = std::ranges::count_if(cells(), [](const CTextChar& cell) { return cell.code == '\t'; });
     if (m_alignedTabs.empty() || std::ssize(m_alignedTabs) != tabs ||
-        std::ranges::count(m_alignedTabs, std::optional<TabKind>()) > 0)
+        std::ranges::count(m_alignedTabs, TabKind::left, &TabStop::tabKind) > 0)
         return;
     attr.tabs.clear();
-    for (TabKind kind : {TabKind::center, TabKind::right})
-        if (std::ranges::count(m_alignedTabs, std::optional(kind)) > 0)
-            attr.tabs.push_back(
-                {.tabPos = kind == TabKind::center ? m_context.width / 2 : m_context.width, .tabKind = kind});
+    for (TabKind kind : {TabKind::center, TabKind::right}) {
+        const auto first = std::ranges::find(m_alignedTabs, kind, &TabStop::tabKind);
+        if (first == m_alignedTabs.end()) continue;
+        attr.tabs.push_back(*first);
+        attr.tabs.back().tabPos = kind == TabKind::center ? m_context.width / 2 : m_context.width;
+    }
 }
 
 void DocxParagraph::appendBreak(TextSubKind kind, const CCharAttr& look) {

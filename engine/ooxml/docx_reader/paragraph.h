@@ -45,8 +45,8 @@ public:
     // The attributes of text with these properties here, within the open link or comment.
     CCharAttr lookOf(const DocxRunProps& own);
     void appendText(std::u16string_view text, const CCharAttr& look);
-    // A tab to the middle or the right edge of the text area, whatever the stops of the paragraph are.
-    void appendAlignedTab(std::optional<TabKind> place, const CCharAttr& look);
+    // A tab to an edge or the middle of the text area, whatever the stops of the paragraph are.
+    void appendAlignedTab(TabKind place, int32_t leader, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
     void append(const CTextCharArray& marks);
@@ -125,7 +125,7 @@ private:
     std::optional<DocxRunHandler> m_run;
     std::optional<MathText> m_formula;
     std::vector<DocxRunProps> m_formulaLooks;  // the first one is that of texts without any
-    std::vector<std::optional<TabKind>> m_alignedTabs;
+    std::vector<TabStop> m_alignedTabs;
     bool m_isFormula = false;  // which stands alone
 
     word::ParagraphText m_text;

@@ -11,6 +11,7 @@
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
+#include "engine/ooxml/docx_reader/parts/tab_leader.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/xwp/model/document.h"
 
@@ -117,7 +118,8 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
         event.data1 = m_paragraph.beginSign();
     } else if (name == "ptab") {
         const int32_t sign = m_paragraph.beginSign();
-        m_paragraph.appendAlignedTab(attributes.choice("w:alignment", kTabAlignments), look());
+        m_paragraph.appendAlignedTab(attributes.choice("w:alignment", kTabAlignments).value_or(TabKind::left),
+                                     ReadTabLeader(attributes), look());
         m_paragraph.endSign(sign, EmptyElement(event));
     } else if (std::optional<std::u16string_view> text = ValueOfName(kCharacterElements, name)) {
         m_paragraph.appendText(*text, look());

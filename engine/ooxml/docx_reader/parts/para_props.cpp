@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ooxml/docx_reader/parts/tab_leader.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
@@ -32,8 +33,6 @@ constexpr Named<VertAlign> kTextAlignments[] = {
 constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"end", TabKind::right}, {"center", TabKind::center},
     {"decimal", TabKind::decimal}};
-constexpr Named<int32_t> kLeaders[] = {
-    {"dot", '.'}, {"heavy", '_'}, {"hyphen", '-'}, {"underscore", '_'}, {"middleDot", u'·'}};
 // clang-format on
 
 auto ValuesOf(auto& props) {
@@ -65,7 +64,7 @@ DocxTabStop readTabStop(const AttributeReader& attributes) {
     DocxTabStop tab{.clears = attributes.text("w:val") == "clear" || attributes.text("w:val") == "bar"};
     SetIfGiven(tab.stop.tabPos, ReadTwips(attributes, "w:pos"));
     attributes.update("w:val", kTabKinds, tab.stop.tabKind);
-    attributes.update("w:leader", kLeaders, tab.stop.tabLeader);
+    tab.stop.tabLeader = ReadTabLeader(attributes);
     return tab;
 }
 
