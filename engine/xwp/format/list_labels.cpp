@@ -246,6 +246,10 @@ private:
         const bool isSign = definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
         definition.applyLabelFonts(document, attr, document.m_bSlides && !isSign);
         if (document.m_bSlides && isSign) attr.effects &= ~(kBold | kItalic);
+        if (isSign) {  // the signs of a symbol font are letters, and their capitals other signs
+            attr.allCaps = false;
+            if (std::exchange(attr.smallCaps, false)) attr.size2 = attr.size;
+        }
         attr.kind = CharKind::text;
         attr.subKind = kListLabel;
         attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;

@@ -2,6 +2,7 @@
 
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
@@ -551,6 +552,20 @@ TEST(Lists, BulletsKeepTheirFont) {
     EXPECT_EQ(document.at(0).getChar()->getAttr().fontIdLatin, font);
     EXPECT_EQ(document.at(0).getChar()->getAttr().size, 400);
     EXPECT_TRUE(getParagraphBulletInfo(document)->isBullet);
+}
+
+TEST(Lists, BulletsInCapitalsAreTheSameSigns) {
+    for (bool CCharAttr::*capitals : {&CCharAttr::allCaps, &CCharAttr::smallCaps}) {
+        EditedDocument document("[a]");
+        CTextChar& letter = *document.at(0).getChar();
+        CCharAttr look = letter.getAttr();
+        look.*capitals = true;
+        look.size2 = look.size / 2;
+        letter.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+        setBullets(document, 1);
+        EXPECT_FALSE(ShowsCapitals(document.at(0).getChar()->getAttr()));
+        EXPECT_TRUE(document.at(2).getChar()->getAttr().*capitals);
+    }
 }
 
 TEST(Lists, OnSlidesHaveRoomForLabelsOfTheirSize) {
