@@ -75,6 +75,15 @@ TEST(DocxLoading, HiddenTextTakesNoRoom) {
     EXPECT_GT(FirstLineLength(P(R("a ") + R(std::string(500, 'x'), "<w:vanish/>") + R(" b"))), 503);
 }
 
+TEST(DocxLoading, DamageInATableLeavesWhatStandsBeforeIt) {
+    const auto cell = [](const std::string& text) { return "<w:tc>" + P(text) + "</w:tc>"; };
+    const auto document = OpenDocx(
+        BuildDocx({{"document", P("above") + "<w:tbl><w:tr>" + cell("a") + cell("b") + "</w:tr><w:tr>" +
+                                    cell("c") + "<w:tc>" + P("d") + "<w:p><broken></w:p>"}}));
+    EXPECT_THROW(finishLoading(*document), DamagedData);
+    EXPECT_EQ(Outline(*document), "above|{[a|b|][c|d|]}||");
+}
+
 TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {
     const TestFolder folder;
     const std::string rescued = folder / "rescued.docx";

@@ -53,7 +53,14 @@ void Story::startNextSection() {
     m_context.backdrop = m_model.paper();
 }
 
+void Story::endOpenTable() {
+    if (!m_table) return;
+    m_table->endOpenRow();
+    finishTable(*std::exchange(m_table, nullptr));
+}
+
 std::unique_ptr<CLineList> Story::finishBody() {
+    endOpenTable();
     if (endsWithTable()) appendEmptyParagraph();
     return finish();
 }

@@ -54,7 +54,8 @@ public:
 
     // For the body: the next line begins the document's next section.
     void startNextSection();
-    // The same as finish(), with a paragraph behind a last table: only there can the text go on.
+    // The same as finish(), with a paragraph behind a last table: only there can the text go on. A table that
+    // damage has cut short keeps what was read of it.
     std::unique_ptr<CLineList> finishBody();
 
     void startElement(ElementEvent& event) override;
@@ -75,6 +76,7 @@ private:
     void finishParagraph(DocxParagraph& paragraph, const ElementEvent& event);
     void joinWithNext(DocxParagraph& paragraph, const std::string& part);
     void finishTable(DocxTable& table);
+    void endOpenTable();
     void finishChunk(const ElementEvent& event);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;

@@ -192,6 +192,11 @@ void DocxTable::endElement(ElementEvent& event) {
         finishRow();
 }
 
+void DocxTable::endOpenRow() {
+    if (m_cell) finishCell();
+    if (m_inRow) finishRow();
+}
+
 void DocxTable::finishCell() {
     DocxTableCell cell = std::exchange(m_cell, nullptr)->finish();
     std::vector<DocxTableCell>& cells = rows.back().cells;

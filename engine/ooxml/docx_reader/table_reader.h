@@ -50,6 +50,8 @@ public:
     void carryMark(const CTextChar& mark) { m_marks.add(mark); }
     // The marks of bookmarks between its cells, and after the last one.
     CTextCharArray takeMarks() { return std::exchange(m_marks, {}); }
+    // For a table that damage has cut short, before finish().
+    void endOpenRow();
     // To be called after its element has ended, before the table is built. Returns the markup of a table
     // whose rows are all deleted; otherwise an empty string.
     std::string finish();
