@@ -38,6 +38,11 @@ bool FileMarks::isAroundChange(int32_t id) const {
     return mark && mark->kind == FileMark::Kind::wrapper && mark->change;
 }
 
+bool FileMarks::isAroundResult(int32_t id) const {
+    const FileMark* mark = find(id);
+    return mark && mark->kind == FileMark::Kind::field && !mark->form;
+}
+
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
     const auto look = drawing.markup.empty() ? nullptr : std::make_shared<const DrawingLook>(frame);
     m_drawings[getLastingId(frame)] = {std::move(drawing), HashContent(document, frame),

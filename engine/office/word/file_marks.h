@@ -146,6 +146,8 @@ public:
     // Whether there is text in a tracked change between its marks. What is typed there later gets others
     // around it (xwp/edit/text_edit.cpp).
     bool isAroundChange(int32_t id) const;
+    // Not for form fields, in which users write.
+    bool isAroundResult(int32_t id) const;
 
     // Records that a field ends after these cells of its last paragraph.
     void noteFieldEnd(int32_t id, const CTextCharArray& cells);

@@ -36,6 +36,7 @@ public:
         return topOfTable(table, page);
     }
     bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
+    bool isFieldResult(int32_t mark) const override { return isAroundResult(mark); }
     bool pushesDrawings() const override { return m_reader.settings.pushesDrawings; }
 
 private:

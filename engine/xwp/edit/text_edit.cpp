@@ -195,23 +195,17 @@ static bool IsFileMark(const CTextChar& cell, BookmarkSubKind end) {
     return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
 }
 
-// Whether something of the file ends here that is around the object in front alone, as an embedded object's
-// field is. Text behind the object is no part of it: other programs replace what is there.
-static bool EndsAroundObject(const CWpDocument& document, const CLocation& place) {
-    const CTextChar* end = place.getChar();
-    if (!end || place.index < 2 || !IsFileMark(*end, kBookmarkEnd)) return false;
-    const CTextChar& start = *place.line->getChar(place.index - 2);
-    const CFrame* object = place.line->getChar(place.index - 1)->getAnchoredFrame(&document);
-    return object && object->isInline() && !object->getTable() && start.code == end->code &&
-           IsFileMark(start, kBookmarkStart);
-}
-
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
 // goes behind what floats there and behind what the file has ended there; at the end, in front of what it
-// tells of that end.
+// tells of that end. Behind the result of a field it is no part of that, since other programs replace it.
 static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, const CTextChar& inserted) {
     const bool isText = !IsLineBreakChar(inserted);
-    if (EndsAroundObject(document, place)) ++place.index;
+    const auto isBehindResult = [&] {
+        const CTextChar *before = place.getCharAround(Side::before), *next = place.getChar();
+        return before && next && document.m_pDocFilter && !IsFileMark(*before, kBookmarkStart) &&
+               IsFileMark(*next, kBookmarkEnd) && document.m_pDocFilter->isFieldResult(next->code);
+    };
+    while (isBehindResult()) ++place.index;
     const auto staysInFront = [&](const CTextChar& cell) {
         const CFrame* frame = isText ? cell.getAnchoredFrame(&document) : nullptr;
         return IsFileMark(cell, kBookmarkEnd) || (frame && !frame->isInline());

@@ -61,6 +61,8 @@ public:
     // Whether a mark of the file stands around text that was inserted or deleted while changes were tracked.
     // The marks have negative ids, and are otherwise like those of bookmarks.
     virtual bool isTrackedChange(int32_t /*mark*/) const { return false; }
+    // Whether it stands around the result of a field, which other programs replace by a new one.
+    virtual bool isFieldResult(int32_t /*mark*/) const { return false; }
 
     // Whether drawings that text does not flow around move with a paragraph that an object pushes aside.
     virtual bool pushesDrawings() const { return true; }

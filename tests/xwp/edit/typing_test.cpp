@@ -11,9 +11,8 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
-#include "engine/xwp/frame/anchor.h"
-#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
@@ -228,22 +227,21 @@ TEST(Typing, TextInAParagraphWithoutHeightGivesItOne) {
     EXPECT_EQ(ModelDump(document), model);
 }
 
-// As in the field of an embedded object, which other programs draw anew.
-TEST(Typing, TextBehindAnObjectIsNotInWhatAFileHasAroundIt) {
-    for (const char16_t* typed : {u"x", u"\r"}) {
-        EditedDocument document("|");
-        constexpr int32_t kFromFile = -1;
-        CLine& line = *getFirstLine(document);
-        std::unique_ptr<CFrame> object = createBareFrame(document, FrameType::rectangle, {0, 0, 500, 500});
-        object->m_nInlineMode = CFrame::kInline;
-        line.m_Chars.insertAt(0, BookmarkMark(kFromFile, kBookmarkEnd));
-        line.m_Chars.insertAt(0, adoptAnchoredFrame(document, std::move(object), 0));
-        line.m_Chars.insertAt(0, BookmarkMark(kFromFile, kBookmarkStart));
-        rebindAnchors(document, line);
-        layoutDocument(document);
-        document.place(2);
-        document.type(typed);
-        EXPECT_EQ(getFirstLine(document)->getChar(2)->getKind(), CharKind::bookmark);
+TEST(Typing, WhatIsBehindAFieldOfTheFileIsNotInItsResult) {
+    static constexpr int32_t kField = -1, kComment = -2;
+    struct Filter : DocumentFilter {
+        bool load(CWpDocument&, int32_t) override { return true; }
+        bool isFieldResult(int32_t mark) const override { return mark == kField; }
+    };
+    for (const auto& [mark, place] : {std::pair(kField, 4), {kComment, 3}}) {
+        EditedDocument document("a1b|");
+        document.m_pDocFilter = std::make_unique<Filter>();
+        CTextCharArray& cells = getFirstLine(document)->m_Chars;
+        cells.insertAt(2, BookmarkMark(mark, kBookmarkEnd));
+        cells.insertAt(1, BookmarkMark(mark, kBookmarkStart));
+        document.place(3);
+        document.type(u"x");
+        EXPECT_EQ(getFirstLine(document)->getChar(place)->code, 'x');
     }
 }
 
