@@ -1,6 +1,5 @@
 #include "engine/shape/geometry/group_transform.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/common/maths.h"
@@ -29,30 +28,6 @@ VxRect ShapePose::rect() const {
     auto round = [](double value) { return ToInt(RoundHalfAwayD(value)); };
     const int32_t left = round(x - width / 2), top = round(y - height / 2);
     return {left, top, WrapAdd(left, round(width)), WrapAdd(top, round(height))};
-}
-
-GroupTransform::GroupTransform(const ShapePose& group, std::span<const ShapePose> members, Space space,
-                               const GroupTransform* outer)
-    : m_outer(outer), m_group(outer ? outer->stretch(group) : group), m_x(group.x), m_y(group.y) {
-    if (members.empty()) return;
-    double width = group.width, height = group.height;
-    if (space == Space::own) {
-        double left = members[0].x, right = left, top = members[0].y, bottom = top;
-        for (const ShapePose& member : members) {
-            double halfWidth = member.width / 2, halfHeight = member.height / 2;
-            if (IsSideways(member.degrees)) std::swap(halfWidth, halfHeight);
-            left = std::min(left, member.x - halfWidth);
-            right = std::max(right, member.x + halfWidth);
-            top = std::min(top, member.y - halfHeight);
-            bottom = std::max(bottom, member.y + halfHeight);
-        }
-        m_x = (left + right) / 2;
-        m_y = (top + bottom) / 2;
-        width = right - left;
-        height = bottom - top;
-    }
-    m_scaleX = m_group.width / std::max(width, 1.0);
-    m_scaleY = m_group.height / std::max(height, 1.0);
 }
 
 GroupTransform::GroupTransform(const ShapePose& group, const ShapePose& memberSpace,

@@ -1,12 +1,11 @@
 // Computes the positions of the members of groups in Office files.
 //
-// The members are in the coordinate system of the group, whose extent is their bounding box and is stretched
-// to the box of the group. Groups may be rotated, mirrored and nested. Shapes are never skewed: a shape
-// rotated by about a quarter turn is stretched along its own sides, any other one as if it were not rotated.
+// The members are in the coordinate system of the group, which is stretched to the box of the group. Groups
+// may be rotated, mirrored and nested. Shapes are never skewed: a shape rotated by about a quarter turn is
+// stretched along its own sides, any other one as if it were not rotated.
 #pragma once
 
 #include <cstdint>
-#include <span>
 
 #include "engine/common/geometry.h"
 
@@ -38,12 +37,8 @@ struct ShapePose {
 
 class GroupTransform {
 public:
-    enum class Space : uint8_t { own, page };  // in some files the members are already in page coordinates
-
-    // `outer` is the transform of the containing group, and must outlive this one.
-    GroupTransform(const ShapePose& group, std::span<const ShapePose> members, Space space,
-                   const GroupTransform* outer);
-    // For a file that specifies the coordinate system of the members.
+    // `memberSpace` is the extent of the members' coordinate system. `outer` is the transform of the
+    // containing group, and must outlive this one.
     GroupTransform(const ShapePose& group, const ShapePose& memberSpace, const GroupTransform* outer);
 
     // The final position of a member on the page.
