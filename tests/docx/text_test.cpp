@@ -212,6 +212,16 @@ TEST(DocxText, AGreenHighlightIsBright) {
     EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0x008000u);
 }
 
+// Text that is pasted from the web has a background colour of its own.
+TEST(DocxText, AHighlightLiesOverTheShading) {
+    const std::string shading = "<w:shd w:val='clear' w:fill='FFFFFF'/>";
+    const auto document =
+        ReadDocx({{"document", P(R("a", Val("highlight", "yellow") + shading) + R("b", shading))}});
+    const CTextCharArray& text = getFirstLine(*document)->m_Chars;
+    EXPECT_EQ(text.getAt(0)->getAttr().backColor, 0x00FFFFu);
+    EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0xFFFFFFu);
+}
+
 // Some programs write the colour of an underline for all text.
 TEST(DocxText, AnUnderlineIsOneOnlyWithItsKind) {
     const auto document =
@@ -321,6 +331,20 @@ TEST(DocxText, DeeperItemsOfAListWithOneLevelCountForThemselves) {
                                     Val("abstractNumId", "0") + "</w:num>"},
                   {"document", item("a", "0") + item("b", "1") + item("c", "1") + item("d", "0")}});
     EXPECT_EQ(Outline(*document), "1.\ta|1.\tb|2.\tc|2.\td|");
+}
+
+TEST(DocxText, AnItemBeginsTheLevelsAboveIt) {
+    std::string levels, items;
+    for (const auto& [ilvl, format] : {std::pair("0", "decimal"), {"1", "lowerLetter"}, {"2", "lowerRoman"}})
+        levels += "<w:lvl w:ilvl='" + std::string(ilvl) + "'>" + Val("start", "1") + Val("numFmt", format) +
+                  Val("lvlText", "%" + std::to_string(*ilvl - '0' + 1)) + "</w:lvl>";
+    for (const char* ilvl : {"1", "1", "0", "2", "1", "0"})
+        items += P("", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", "1") + "</w:numPr>");
+    const auto document = ReadDocx(
+        {{"numbering", "<w:abstractNum w:abstractNumId='0'>" + levels +
+                           "</w:abstractNum><w:num w:numId='1'>" + Val("abstractNumId", "0") + "</w:num>"},
+         {"document", items}});
+    EXPECT_EQ(Outline(*document), "a\t|b\t|2\t|i\t|b\t|3\t|");
 }
 
 TEST(DocxText, ListLevelsChooseTheirNumbersAndAfterWhichOthersTheyBeginAgain) {

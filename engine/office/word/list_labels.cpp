@@ -80,17 +80,20 @@ ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
     Item item{.restarts = !counters[level] || (isFirstOfInstance && format.restarts)};
     item.number = item.restarts ? format.start : WrapAdd(*counters[level], 1);
     counters[level] = item.number;
+    for (int32_t above = 0; above < level; ++above) {  // it begins these, too
+        if (!list.levels[above] || counters[above]) continue;
+        counters[above] = list.levels[above]->start;
+        m_usedLevels.emplace(&list, above);
+    }
     for (int32_t below = level + 1; below < kListLevelCount; ++below)
         if (!list.levels[below] || level < list.levels[below]->restartLevel) counters[below].reset();
 
     const LabelPattern& pattern = format.pattern;
     item.label = pattern.texts.front();
     for (size_t i = 0; i < pattern.levels.size(); ++i) {
-        if (const std::optional<LevelFormat>& shown = list.levels[pattern.levels[i]]) {
-            std::optional<int32_t>& counter = counters[pattern.levels[i]];
-            if (!counter) counter = shown->start;
-            item.label += NumberIn(*shown, *counter, format.isAllDecimal);
-        }
+        if (const std::optional<LevelFormat>& shown = list.levels[pattern.levels[i]])
+            item.label +=
+                NumberIn(*shown, counters[pattern.levels[i]].value_or(shown->start), format.isAllDecimal);
         item.label += pattern.texts[i + 1];
     }
     return item;
@@ -98,13 +101,16 @@ ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
 
 bool ListCounters::continueWith(const ListInstance& list, int32_t level, std::u16string_view label) {
     const Counters before = m_counters[list.definition];
-    const bool isFirstOfInstance = !m_usedLevels.contains({&list, level});
+    std::array<bool, kListLevelCount> areUsed;
+    for (int32_t each = 0; each < kListLevelCount; ++each)
+        areUsed[each] = m_usedLevels.contains({&list, each});
     const auto trimmed = [](std::u16string_view text) {
         return text.substr(0, text.find_last_not_of(u" \t") + 1);
     };
     if (trimmed(next(list, level).label) == trimmed(label)) return true;
     m_counters[list.definition] = before;
-    if (isFirstOfInstance) m_usedLevels.erase({&list, level});
+    for (int32_t each = 0; each < kListLevelCount; ++each)
+        if (!areUsed[each]) m_usedLevels.erase({&list, each});
     return false;
 }
 

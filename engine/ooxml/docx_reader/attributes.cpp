@@ -34,10 +34,12 @@ std::u16string ResolveThemeFont(std::string_view slot, const dml::DmlTheme& them
     return face.empty() ? fonts->latin : face;
 }
 
+// A highlight lies over the shading.
 void ConvertColors(const DocxRunProps& props, Backdrop backdrop, CCharAttr& attr) {
-    const bool isShaded = props.shading && !props.shading->isClear;
     const uint32_t highlight = props.highlight.value_or(DocxRunProps::kAutomatic);
-    attr.shaded = isShaded || highlight != DocxRunProps::kAutomatic;
+    const bool isHighlighted = highlight != DocxRunProps::kAutomatic,
+               isShaded = props.shading && !props.shading->isClear && !isHighlighted;
+    attr.shaded = isShaded || isHighlighted;
     if (attr.shaded) attr.backColor = isShaded ? props.shading->shadingColour : highlight;
 
     attr.textColor = props.color.value_or(DocxRunProps::kAutomatic);

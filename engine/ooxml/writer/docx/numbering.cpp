@@ -79,6 +79,8 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     }
     Counters& counters = m_instances[numId - 1].counters;
     counters[label.level] = label.number;
+    for (size_t above = 0; above < label.level; ++above)
+        counters[above] = counters[above].value_or(m_instances[numId - 1].levels[above].start);
     std::fill(counters.begin() + label.level + 1, counters.end(), std::nullopt);
     return Reference{numId - 1 + m_firstIds.list, label.level};
 }
