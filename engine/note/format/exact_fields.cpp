@@ -555,6 +555,7 @@ void ListFields(ExactFields& fields, CellProperties& cell) {
     fields.length("tv:minHeight", cell.m_nMinHeight);
     fields("tv:exactHeight", cell.m_bExactHeight);
     fields("tv:keepWhole", cell.m_bKeepWhole);
+    fields("tv:hidesMark", cell.m_bHidesMark);
     fields("tv:filler", cell.m_bFiller);
 }
 

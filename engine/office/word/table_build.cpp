@@ -145,6 +145,7 @@ private:
         cell.m_nMinHeight = minimumHeight(row);
         cell.m_bExactHeight = row.hasExactHeight;
         cell.m_bKeepWhole = row.cantSplit;
+        cell.m_bHidesMark = source.hidesMark;
         cell.m_bFiller = !source.body;
         if (source.body) cell.getFrame()->setLineList(std::move(source.body));
         initFrameText(m_document, *cell.getFrame());

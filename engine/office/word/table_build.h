@@ -28,6 +28,7 @@ struct CellSource {
     FrameInsets margins;
     TextAnchor vAlign = TextAnchor::top;
     TextDirection direction = TextDirection::lrTb;
+    bool hidesMark = false;  // CTableCell::m_bHidesMark
 
     std::unique_ptr<CLineList> body;  // null for a filler
     int64_t estimatedHeight = 0;

@@ -23,6 +23,7 @@ word::CellSource ConvertCell(DocxTableCell& cell, std::span<const int32_t> edges
                     margins.right.value_or(kCellMargins.right), margins.bottom.value_or(kCellMargins.bottom)},
         .vAlign = props.vAlign.value_or(TextAnchor::top),
         .direction = props.textDirection.value_or(word::TextDirection::lrTb),
+        .hidesMark = props.hidesMark,
         .body = std::move(cell.body),
         .estimatedHeight = cell.estimatedHeight,
         .hasContent = cell.hasContent};

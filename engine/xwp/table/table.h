@@ -37,6 +37,7 @@ struct CellProperties {
     int32_t m_nMinHeight = 0;     // as set in the document; 0 for none
     bool m_bExactHeight = false;  // it does not grow beyond that
     bool m_bKeepWhole = false;    // a page break does not cut its row, unless no page is high enough
+    bool m_bHidesMark = false;    // without text, it makes its row no higher
     bool m_bFiller = false;       // only completes a row that is narrower than the table
     bool m_bModified = false;     // setModified
 };

@@ -163,6 +163,14 @@ bool isSameTable(const CTableCell& a, const CTableCell& b) {
     return a.getTable() && b.getTable() && a.getTable()->getId() == b.getTable()->getId();
 }
 
+bool takesNoHeight(const CTableCell& cell) {
+    const auto isMark = [](const CTextChar& each) {
+        return each.getKind() == CharKind::bookmark || IsLineBreakChar(each);
+    };
+    const CLine* first = cell.m_bHidesMark ? getCellFirstLine(cell) : nullptr;
+    return isGap(cell) || (first && !first->getNextLine() && std::ranges::all_of(first->m_Chars, isMark));
+}
+
 bool isGap(const CTableCell& cell) {
     const CLine* first = cell.m_bFiller ? getCellFirstLine(cell) : nullptr;
     return cell.m_bFiller && (!first || (first->getCharCount() <= 1 && !first->getNextLine()));

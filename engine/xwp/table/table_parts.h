@@ -61,6 +61,8 @@ CLine* getCellFirstLine(const CTableCell& cell);
 CLine* getCellLastLine(const CTableCell& cell);
 // Whether two cells lie in parts of one table.
 bool isSameTable(const CTableCell& a, const CTableCell& b);
+// Whether it makes its row no higher, as it has no text.
+bool takesNoHeight(const CTableCell& cell);
 // Whether it only fills up its row, and nobody has written into it.
 bool isGap(const CTableCell& cell);
 

@@ -153,7 +153,7 @@ bool RowBand::layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool m
 
 void RowBand::fillCell(Entry& entry, int32_t limit) {
     CFrame& frame = *entry.cell->getFrame();
-    const bool isEmptyPlace = isGap(*entry.cell);  // which makes its row no higher
+    const bool isEmptyPlace = takesNoHeight(*entry.cell);
     const int32_t depth = limit < kEndless && !isEmptyPlace
                               ? limit - frame.m_rcFrame.top - FrameAxes(frame).insetAfter
                               : kEndless;

@@ -110,7 +110,8 @@ word::CellSource ConvertCellFormat(const TableCellProps& cell, const Tap& tap) {
                             .shading = shadingColours(cell.shading),
                             .margins = MarginsOf(cell, tap),
                             .vAlign = ValueOfCode(kCellAlignments, cell.vertAlign),
-                            .direction = ValueOfCode(kTextFlows, cell.textFlow)};
+                            .direction = ValueOfCode(kTextFlows, cell.textFlow),
+                            .hidesMark = cell.fHideMark};
     source.borders.tl2br = mapBorder(cell.tl2br);
     source.borders.tr2bl = mapBorder(cell.tr2bl);
     return source;

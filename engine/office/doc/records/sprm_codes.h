@@ -171,6 +171,7 @@ enum SprmCode : uint16_t {
     sprmTCellPadding = 0xD632,
     sprmTCellPaddingDefault = 0xD634,
     sprmTFCantSplit = 0x3466,
+    sprmTCellFHideMark = 0xD642,
     sprmTDefTableShdRaw = 0xD670,
     sprmTDefTableShdRaw2nd = 0xD671,
     sprmTDefTableShdRaw3rd = 0xD672,

@@ -22,7 +22,8 @@ constexpr SprmCode kDistanceCodes[] = {sprmTDyaFromText, sprmTDxaFromText, sprmT
 constexpr uint8_t kTl2brBit = 0x10, kTr2blBit = 0x20;
 
 // TCGRF
-constexpr int kTextFlowShift = 2, kVertMergeShift = 5, kVertAlignShift = 7, kWidthUnitShift = 9;
+constexpr int kTextFlowShift = 2, kVertMergeShift = 5, kVertAlignShift = 7, kWidthUnitShift = 9,
+              kHideMarkShift = 14;
 
 Cells CellsFrom(Tap& tap, size_t first) {
     return Cells(tap.cells).subspan(std::min(first, tap.cells.size()));
@@ -41,6 +42,7 @@ void ReadTc80(ByteReader& bytes, TableCellProps& cell) {
     cell.textFlow = flags >> kTextFlowShift & 7;
     cell.vertMerge = flags >> kVertMergeShift & 3;
     cell.vertAlign = flags >> kVertAlignShift & 3;
+    cell.fHideMark = flags >> kHideMarkShift & 1;
     bytes.skip(2);  // the preferred width
     for (BorderRecord& border : cell.borders) border = decodeBrc80(bytes);
 }
@@ -132,6 +134,8 @@ void DecodeCellSprm(Tap& tap, Sprm sprm) {
             return inRange([](auto& cell, ByteReader rest) { cell.textFlow = rest.u8(); });
         case sprmTVertAlign:
             return inRange([](auto& cell, ByteReader rest) { cell.vertAlign = rest.u8(); });
+        case sprmTCellFHideMark:
+            return inRange([](auto& cell, ByteReader rest) { cell.fHideMark = rest.u8() != 0; });
         case sprmTCellPadding:
             return inRange([](auto& cell, ByteReader rest) { SetPadding(cell.padding, rest); });
         case sprmTSetShd80:
@@ -183,7 +187,8 @@ void EncodeDefinition(const Tap& tap, PropertyBuffer& out) {
     }
     for (const TableCellProps& cell : tap.cells) {
         operand.u16(cell.textFlow << kTextFlowShift | cell.vertMerge << kVertMergeShift |
-                    cell.vertAlign << kVertAlignShift | ftsDxa << kWidthUnitShift);
+                    cell.vertAlign << kVertAlignShift | ftsDxa << kWidthUnitShift |
+                    cell.fHideMark << kHideMarkShift);
         operand.u16(std::min<int32_t>(cell.width, INT16_MAX));
         for (const BorderRecord& border : cell.borders) operand.u32(encodeBrc80(border));
     }

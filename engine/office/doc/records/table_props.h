@@ -22,6 +22,7 @@ struct TableCellProps {
     uint8_t textFlow = lrtb;
     uint8_t vertMerge = fvmClear;
     uint8_t vertAlign = 0;  // top, centre, bottom
+    bool fHideMark = false;
     std::array<BorderRecord, kSideCount> borders;
     BorderRecord tl2br;
     BorderRecord tr2bl;

@@ -46,6 +46,7 @@ TableCellProps EncodeCell(const TableGridCell& place, bool isRightToLeft) {
                       : place.rowSpan > 1  ? props.fvmRestart
                                            : props.fvmClear;
     props.vertAlign = CodeOfValue(kCellAlignments, frame.m_nTextAnchor);
+    props.fHideMark = place.cell->m_bHidesMark;
     props.textFlow = CodeOfValue(kTextFlows, static_cast<word::TextDirection>(frame.m_nTextDirection));
     props.borders = {EncodeBorder(borders.top), EncodeBorder(borders.left), EncodeBorder(borders.bottom),
                      EncodeBorder(borders.right)};

@@ -173,6 +173,7 @@ void DocxCellProps::applyUnder(const DocxCellProps& source) {
     gridSpan = own.gridSpan;
     continuesBefore = own.continuesBefore;
     vMerge = own.vMerge;
+    hidesMark = own.hidesMark;
     changes = own.changes;
 }
 
@@ -193,6 +194,8 @@ void DocxCellProps::startElement(ElementEvent& event) {
         continuesBefore = attributes.text("w:val") != "restart";
     else if (name == "vMerge")
         vMerge = attributes.text("w:val") == "restart" ? Merge::restart : Merge::continuation;
+    else if (name == "hideMark")
+        hidesMark = ReadOnOff(attributes);
     else if (name == "tcMar")
         HandChildrenTo(margins, event);
     else if (name == "textDirection")

@@ -106,6 +106,7 @@ public:
     int32_t gridSpan = 1;
     bool continuesBefore = false;  // merged into the cell before it by w:hMerge, the old form of gridSpan
     Merge vMerge = Merge::none;
+    bool hidesMark = false;
     std::string changes;  // the markup of tracked changes
 
     void applyOver(const DocxCellProps& source);

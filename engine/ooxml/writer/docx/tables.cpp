@@ -594,7 +594,7 @@ private:
                      frame.m_nTextAnchor == TextAnchor::top      ? "top"
                      : frame.m_nTextAnchor == TextAnchor::middle ? "center"
                                                                  : "bottom");
-        keep("hideMark");
+        if (place.cell->m_bHidesMark) properties.addChildElement("w:hideMark");
     }
 
     // In a right-to-left table "left" means the start of the row.
