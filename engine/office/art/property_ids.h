@@ -268,6 +268,7 @@ constexpr Flag fBackground{Property::shapeBooleans, 0};
 constexpr Flag fHidden{Property::groupShapeBooleans, 1};
 constexpr Flag fIsButton{Property::groupShapeBooleans, 3};
 constexpr Flag fBehindDocument{Property::groupShapeBooleans, 5};
+constexpr Flag fAllowOverlap{Property::groupShapeBooleans, 9};
 constexpr Flag fLayoutInCell{Property::groupShapeBooleans, 15};
 constexpr Flag fPseudoInline{Property::diagramBooleans, 0};
 

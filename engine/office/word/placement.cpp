@@ -78,6 +78,11 @@ void applyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame) 
     frame.m_rcWrapDist = anchor.distances;
     frame.m_bBehindText = anchor.wrap == WrapMode::none && (anchor.isBehindText || room.inHeaderFooter);
     frame.m_nZOrderKey = anchor.zOrder;
+    const bool isAside = !anchor.mayOverlap && anchor.wrap == WrapMode::square &&
+                         horizontal.base == Base::text && vertical.base != Base::page &&
+                         vertical.base != Base::margin;
+    if (isAside && horizontal.alignment == Alignment::start) frame.m_nInlineAlign = InlineAlign::left;
+    if (isAside && horizontal.alignment == Alignment::end) frame.m_nInlineAlign = InlineAlign::right;
 }
 
 VxRect BoxOfSize(int64_t width, int64_t height) {

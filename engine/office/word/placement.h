@@ -40,6 +40,7 @@ struct FloatingAnchor {
     WrapMode wrap = WrapMode::none;
     FrameInsets distances;  // to the text around it
     bool isBehindText = false;
+    bool mayOverlap = true;       // others of its kind; else it stands beside those at its side of the column
     bool isLaidOutInCell = true;  // in a table, its place counts from its cell, whatever the base is
     int32_t zOrder = CFrameList::kTop;
 };

@@ -106,6 +106,7 @@ word::FloatingAnchor AnchorFromVmlStyle(const Shape& shape) {
             .wrap = shape.wrap.value_or(WrapMode::none),
             .distances = style.wrapDistances,
             .isBehindText = style.zIndex < 0,
+            .mayOverlap = shape.allowOverlap,
             .isLaidOutInCell = shape.isLaidOutInCell,
             .zOrder = style.zIndex};
 }

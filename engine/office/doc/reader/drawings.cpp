@@ -164,6 +164,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
                                 .wrap = WrapOf(anchor),
                                 .distances = frame->m_rcWrapDist,
                                 .isBehindText = anchor.fBelowText || frame->m_bBehindText,
+                                .mayOverlap = shape.properties.get(art::fAllowOverlap) != false,
                                 .zOrder = zOrder},
                                *frame);
     return frame;

@@ -87,10 +87,12 @@ art::CShapePropTable PositionPropertiesOf(const CWpDocument& document, const CFr
     const bool isInCell = frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame()->m_nType == FrameType::cell;
     if (!frame.isInline() && (!frame.m_pAnchorLine || (isInCell && !FollowsText(frame))))
         table.set(art::fLayoutInCell, false);
-    if (frame.isInline())
+    if (frame.isInline()) {
         table.set(art::fPseudoInline, true);
-    else if (frame.m_nInlineAlign != InlineAlign::none)
+    } else if (frame.m_nInlineAlign != InlineAlign::none) {
+        table.set(art::fAllowOverlap, false);
         table.addProperty(Property::posh, frame.m_nInlineAlign == InlineAlign::left ? msophLeft : msophRight);
+    }
     if (!hangs) return table;
     const word::AlignedFrames::Alignments aligned = word::AlignedFrames::find(document, frame);
     AddAlignment(aligned.horizontal, Property::posrelh, Property::posh, table);

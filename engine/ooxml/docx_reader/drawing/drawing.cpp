@@ -52,6 +52,7 @@ void DocxDrawing::readAnchor(const AttributeReader& attributes) {
                               {.base = word::AxisPlacement::Base::margin}},
                 .distances = kTextDistances,
                 .isBehindText = attributes.flag("behindDoc").value_or(false),
+                .mayOverlap = attributes.flag("allowOverlap").value_or(true),
                 .isLaidOutInCell = attributes.flag("layoutInCell").value_or(true),
                 .zOrder = attributes.number("relativeHeight", 0).value_or(0)};
     if (m_anchor->isBehindText) m_anchor->zOrder -= vml::Style::kBehindText;
