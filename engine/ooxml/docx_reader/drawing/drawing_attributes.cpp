@@ -48,11 +48,16 @@ int32_t GradientStyleOf(const DmlGradientFill& gradient) {
 
 }  // namespace
 
+dml::ResolvedFill FindDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
+    if (shape.spPr.noFill) return {};
+    return dml::ResolveFill(shape.spPr.fill.get(), ReferenceOf(shape, &dml::ShapeStyleHandler::fillRef),
+                            ContextOf(theme));
+}
+
 CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
-    const dml::ResolvedFill resolved = dml::ResolveFill(
-        shape.spPr.fill.get(), ReferenceOf(shape, &dml::ShapeStyleHandler::fillRef), ContextOf(theme));
+    const dml::ResolvedFill resolved = FindDrawingFill(shape, theme);
     const std::optional<ResolvedColor> color = resolved.firstColor();
-    if (!color || shape.spPr.noFill) return {};
+    if (!color) return {};
     ColorStops stops = resolved.stops();
 
     CFillAttr attr{.kind = FillKind::solid, .color = color->color, .opacity = color->alpha};

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/drawing/shape_tree.h"
 #include "engine/xwp/drawing/draw_object.h"
 
@@ -16,6 +17,8 @@ std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandl
 
 // Whether text without a colour of its own is white on it.
 bool TakesLightText(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
+// The shape's own fill, or that of its theme style.
+dml::ResolvedFill FindDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
 CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
 std::optional<CShapeAttr> ConvertDrawingShadow(const dml::ShapeTreeElementHandler& shape,
                                                const dml::DmlTheme& theme);

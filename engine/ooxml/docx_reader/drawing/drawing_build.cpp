@@ -62,11 +62,12 @@ std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape)
         textBox && textBox->story ? textBox->story->finish() : buildShapeText(model, shape));
     if (const dml::TextBodyHandler* body = shape.getTextBody())
         ApplyBodyProperties(body->bodyPr.value_or(dml::BodyProperties()), *frame);
-    const auto* blip = shape.spPr.fill ? shape.spPr.fill->as<dml::DmlBlipFill>() : nullptr;
+    const dml::ResolvedFill fill = FindDrawingFill(shape, model.reader.theme);
+    const auto* blip = fill.fill ? fill.fill->as<dml::DmlBlipFill>() : nullptr;
     if (!blip) return frame;
     frame =
         model.frames.withPictureFill(std::move(frame), {blip->part, blip->relationId}, dml::TilesOf(*blip));
-    frame->setPictureAttr(ConvertBlip(*blip, model.reader.theme));
+    frame->setPictureAttr(dml::PictureAttributesOf(*blip, fill.colors));
     frame->m_pShapeAttr->m_Fill.opacity = blip->getAlpha();
     frame->m_pShapeAttr->m_Fill.turns = blip->rotateWithShape;
     return frame;
