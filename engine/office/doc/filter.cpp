@@ -39,6 +39,10 @@ std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const
     return file;
 }
 
+word::ChangeTracking DocFilter::changeTracking() const {
+    return {!m_file->dop.fRMView, m_file->dop.fRevMarking};
+}
+
 int32_t DocFilter::lookForNewText(int32_t attrIndex) const {
     const auto plain = m_numbers.plainLooks.find(attrIndex);
     return plain == m_numbers.plainLooks.end() ? attrIndex : plain->second;

@@ -36,6 +36,7 @@ public:
         return topOfTable(table, page);
     }
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
+    word::ChangeTracking changeTracking() const override;
     int32_t lookForNewText(int32_t attrIndex) const override;
     bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
     bool isFieldResult(int32_t mark) const override { return isAroundResult(mark); }

@@ -84,6 +84,9 @@ struct FileMark {
     std::string content;
     std::string fieldBegin;  // of a field in a DOCX file: its first character, with the data in it
     std::vector<std::string> innerBegins;  // the same of each field in the instruction
+    // Of a field whose code has more than text: paragraphs and tables with all of it, signs included. When
+    // there are several, the text before the field has joined that behind its code: `joined`.
+    std::string code;
     std::u16string text;
     std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had,
     int32_t styleId = 0;         // and the style of its paragraph; 0 when that does not matter
@@ -125,6 +128,12 @@ struct EditedDrawing {
 
 class DrawingLook;
 
+// What a DOC file says of its tracked changes.
+struct ChangeTracking {
+    bool isHidden = false;  // it is shown as if they were accepted
+    bool isOn = false;      // other programs make more of them
+};
+
 // The marks of one document, owned by its reader (CWpDocument::m_pDocFilter).
 class FileMarks {
 public:
@@ -132,6 +141,7 @@ public:
 
     // The embedded object of a mark from a DOC file, as a separate compound file. Null for none.
     virtual std::shared_ptr<CStream> openObject(const FileMark&) const { return nullptr; }
+    virtual ChangeTracking changeTracking() const { return {}; }
 
     // Null for a document whose reader has no marks.
     static const FileMarks* of(const CWpDocument& document);

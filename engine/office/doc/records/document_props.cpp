@@ -10,9 +10,9 @@ namespace {
 
 // Offsets of 16-bit words, and bits in them.
 constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtectionAt = 6, kTabAt = 10,
-                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kBordersAt = 410,
-                 kFootnoteFormatAt = 492, kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594,
-                 kDisplayAt = 598;
+                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kOlderOptionsAt = 84,
+                 kBordersAt = 410, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494, kOptionsAt = 508,
+                 kCompatibilityAt = 512, kLockAt = 594, kDisplayAt = 598;
 constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
                    fMirrorMargins = 0x20, fAutoHyphen = 0x1000, fIncludeHeader = 0x1000,
                    fIncludeFooter = 0x2000, iGutterPos = 0x8000, fDontUseHTMLParagraphAutoSpacing = 4,
@@ -47,6 +47,8 @@ Dop readDop(ByteReader bytes) {
     dop.fAutoHyphen = word(kHyphenationAt) & fAutoHyphen;
     dop.fIncludeHeader = word(kBordersAt) & fIncludeHeader;
     dop.fIncludeFooter = word(kBordersAt) & fIncludeFooter;
+    const size_t options = bytes.size() >= kCompatibilityAt ? kOptionsAt : kOlderOptionsAt;
+    dop.copts80 = word(options) | uint32_t{word(options + 2)} << 16;
     dop.fDispBkSpSaved = word(kDisplayAt) & fDispBkSpSaved;
     return dop;
 }
@@ -86,6 +88,10 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     set(kEndnoteFormatAt, dop.endnotes.nfc);
     add(kCompatibilityAt, fDontUseHTMLParagraphAutoSpacing, dop.addsParagraphSpaces);
     add(kCompatibilityAt, fDontAdjustLineHeightInTable, !dop.snapsToGridInTables);
+    for (const size_t options : {kOlderOptionsAt, kOptionsAt}) {
+        set(options, dop.copts80);
+        set(options + 2, dop.copts80 >> 16);
+    }
     add(kDisplayAt, fDispBkSpSaved, dop.fDispBkSpSaved);
     set(kNotePlacesAt, kEndnotesAtDocumentEnd);
     set(kViewAt, kPageViewInFullSize | (dop.isGutterAtTop ? iGutterPos : 0));

@@ -33,6 +33,7 @@ struct Dop {
     bool fIncludeFooter = false;
     bool fAutoHyphen = false;
     bool addsParagraphSpaces = false;  // those below and above two paragraphs, as before 2000
+    uint32_t copts80 = 0;              // how the versions before 2000 laid text out
     bool fDispBkSpSaved = false;       // pages have their background not only in the web layout
 
     friend bool operator==(const Dop&, const Dop&) = default;

@@ -116,6 +116,7 @@ std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
         for (bool doc::Dop::*setting : {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fAutoHyphen,
                                         &doc::Dop::snapsToGridInTables})
             state.dop.*setting = own.*setting;
+        state.dop.copts80 = own.copts80;
     }
     state.dop.fMirrorMargins = state.text.sections.front().format.mirrorsMargins;
     collectStories(state);

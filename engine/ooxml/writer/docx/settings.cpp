@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/xml/xml_source.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
@@ -62,6 +63,11 @@ void WriteHeaderShapeDefaults(XmlElementNode& settings) {
         .addChildElement("o:idmap")
         .addAttribute("v:ext", "edit")
         .addAttribute("data", "1");
+}
+
+void WriteChangeTracking(XmlElementNode& settings, word::ChangeTracking tracking) {
+    if (tracking.isHidden) settings.addChildElement("w:revisionView").addAttribute("w:markup", "0");
+    if (tracking.isOn) settings.addChildElement("w:trackRevisions");
 }
 
 void WriteMathSettings(XmlElementNode& settings) {
@@ -148,6 +154,7 @@ void writeSettings(DocxWriter& save) {
         settings.addChildElement("w:bordersDoNotSurroundHeader");
     if (!BordersSurround(save, &word::PageBorders::surroundFooter))
         settings.addChildElement("w:bordersDoNotSurroundFooter");
+    if (save.fileMarks) WriteChangeTracking(settings, save.fileMarks->changeTracking());
     source.copy(settings, {"revisionView", "trackRevisions", "doNotTrackMoves", "doNotTrackFormatting",
                            "documentProtection"});
     AddNumber(settings, "w:defaultTabStop", std::max(save.document.m_ParaAttrPool.m_Default.defaultTab, 0));
