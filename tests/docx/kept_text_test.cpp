@@ -1960,5 +1960,161 @@ TEST_F(DocxKeep, SpaceBetweenLinesIsAddedToTheLargestText) {
     EXPECT_NE(body.find("w:line=\"580\""), body.npos) << body;
 }
 
+// ---- What a second save could lose
+
+// A file that was saved before has styles with names like these, and other programs take any number for an
+// id.
+TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
+    const auto styleOf = [](const char* name, const char* id, const char* look) {
+        return std::string("<w:style w:type='character' w:styleId='") + id + "'>" + Val("name", name) +
+               "<w:rPr><w:" + look + "/></w:rPr></w:style>";
+    };
+    const std::string drawing = "<w:r>" + ShapeDrawing("") + "</w:r>";
+    std::string numbered = drawing;
+    numbered.insert(numbered.find("<wp:wrapNone/>"), "<wp:docPr id='2147483647' name='a'/>");
+    const std::string body = save({{"styles", styleOf("CharAttribute1", "Character1", "b") +
+                                                  styleOf("CharAttribute2", "Character2", "i")},
+                                   {"document", P(numbered + R("a", Val("rStyle", "Character1"))) + P("b")}},
+                                  [](CWpDocument& document) {
+                                      attachEditor(document);
+                                      CLine* line = getFirstLine(document);
+                                      document.m_Caret->select({line, 0}, {line, 1});
+                                      const auto clip = copyToClip(document);
+                                      editTextAt(document, {line->getNextLine(), 1});
+                                      pasteClip(document, *clip);
+                                      CTextChar& letter = *line->getNextLine()->m_Chars.getAt(0);
+                                      CCharAttr struck = letter.getAttr();
+                                      struck.effects |= kStrikeThrough;
+                                      letter.attrIndex = document.m_CharAttrPool.findOrAdd(struck);
+                                  });
+    std::set<std::string> styles;
+    const std::string part = ReadXmlPart(OpcPackage(path), "word/styles.xml");
+    for (const XmlSource& style : XmlSource::RootOf(part).children("style"))
+        EXPECT_TRUE(styles.emplace(style.attribute("w:styleId").value_or("")).second) << part;
+    std::set<int64_t> drawings;
+    const std::string whole = "<x>" + body + "</x>";
+    for (const XmlSource& each : XmlSource{whole}.descendants("docPr"))
+        EXPECT_TRUE(drawings.insert(each.number("id")).second) << body;
+    EXPECT_EQ(drawings.size(), 2u) << body;
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    EXPECT_EQ(LineWith(getFirstLine(*saved), u'a').m_Chars.getAt(1)->getAttr().effects, kBold);
+    EXPECT_EQ(LineWith(getFirstLine(*saved), u'b').m_Chars.getAt(0)->getAttr().effects, kStrikeThrough);
+}
+
+// A letter shows whole paragraphs, tables and pictures under a condition. All that it might show is in the
+// code of the field.
+TEST_F(DocxKeep, AConditionOverSeveralParagraphsStaysOneField) {
+    const auto code = [](const std::string& text) {
+        return "<w:r><w:instrText>" + text + "</w:instrText></w:r>";
+    };
+    const std::string shape = "<w:r>" + ShapeDrawing("") + "</w:r>";
+    const std::string before = P("a"),
+                      field = P(R("b") + FieldSign("begin") + code("IF 1 = 1") + shape, "<w:keepNext/>") +
+                              "<w:tbl><w:tblPr/>" + Row("<w:tc><w:tcPr/>" + P(code("one")) + "</w:tc>") +
+                              "</w:tbl>" + P(code("two")) +
+                              P(code("three") + FieldSign("separate") + R("c")) +
+                              P(R("d") + FieldSign("end") + R("e"));
+    const DocxParts parts{{"document", before + field + P("f")}};
+    const auto opened = ReadDocx(parts);
+    EXPECT_EQ(Outline(*opened), "a|bc|de|f|");
+
+    std::string body = save(parts, TypeBehind(u'a'));
+    EXPECT_NE(body.find(field + P("f")), body.npos) << body;
+    for (const char16_t letter : {u'b', u'c', u'd', u'e'}) {
+        body = save(parts, TypeBehind(letter));
+        size_t at = 0;
+        for (const char* piece : {">b", "\"begin\"", "IF 1", "<w:drawing", "</w:p><w:tbl>", "one", "two",
+                                  "</w:p><w:p>", "three", "\"separate\"", ">c", ">d", "\"end\"", ">e"}) {
+            std::string either = body;
+            std::ranges::replace(either, '\'', '"');
+            const size_t found = either.find(piece, at);
+            ASSERT_NE(found, either.npos) << piece << " in " << body;
+            at = found;
+        }
+        EXPECT_EQ(CountOf(body, "<w:tbl>") + CountOf(body, "<w:drawing"), 2) << body;
+        EXPECT_EQ(CountOf(body, "<w:keepNext"), 1) << body;
+        const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+        finishLoading(*saved);
+        std::string text = "a|bc|de|f|";
+        text.insert(text.find(static_cast<char>(letter)) + 1, "x");
+        EXPECT_EQ(Outline(*saved), text);
+    }
+    // Deleting what it shows deletes the field.
+    const auto deleteResult = [](CWpDocument& document) {
+        attachEditor(document);
+        CLine* line = &LineWith(getFirstLine(document), u'c');
+        document.m_Caret->select({line, 0}, {line->getNextLine(), line->getNextLine()->getCharCount() - 1});
+        deleteSelection(document);
+    };
+    body = save(parts, deleteResult);
+    EXPECT_EQ(CountOf(body, "fldChar"), 0) << body;
+}
+
+// A code without an end would hide all that follows.
+TEST_F(DocxKeep, ACodeThatNeverEndsHidesNoText) {
+    const std::string begin = FieldSign("begin") + "<w:r><w:instrText>IF 1 = 1</w:instrText></w:r>";
+    const auto document = ReadDocx({{"document", P(R("a") + begin) + P("b") + P(begin + R("c")) + P("d")}});
+    EXPECT_EQ(Outline(*document), "a|b|c|d|");
+}
+
+// Text that was deleted while changes were tracked, and hidden drawings, are only in the file.
+TEST_F(DocxKeep, WhatIsNotShownKeepsItsNotesCommentsAndPictures) {
+    const SharedBytes png = PatternFillPicture({.pattern = 5})->bytes;
+    const auto reference = [](const std::string& element, const std::string& id) {
+        return "<w:r><w:" + element + "Reference w:id='" + id + "'/></w:r>";
+    };
+    const std::string picture =
+        "<w:r><w:pict><v:shape style='width:9pt;height:9pt'><v:imagedata r:id='image'/></v:shape></w:pict>"
+        "</w:r>";
+    std::string hidden = ShapeDrawing("<wps:txbx><w:txbxContent>" + P("box") + "</w:txbxContent></wps:txbx>");
+    hidden.insert(hidden.find("<wp:wrapNone/>"),
+                  "<wp:docPr id='4' hidden='1'><a:hlinkClick r:id='image'/></wp:docPr>");
+    const DocxParts parts{
+        {"document", P(R("a") + "<w:del w:id='9' w:author='Ann'>" + reference("footnote", "2") + picture +
+                       reference("comment", "4") + "</w:del><w:r>" + hidden + "</w:r>") +
+                         P(R("b") + reference("footnote", "3"))},
+        {"image", {png.span().begin(), png.span().end()}},
+        {"comments", "<w:comment w:id='4'>" + P("why") + "</w:comment>"},
+        {"footnotes", "<w:footnote w:id='2'>" + P("second") + "</w:footnote><w:footnote w:id='3'>" +
+                          P("third") + "</w:footnote>"}};
+    const std::string body = save(parts, TypeBehind(u'a'));
+    for (const char* kept :
+         {"<w:footnoteReference w:id=\"2\"", "<v:imagedata", "commentReference", "hidden=", "box"})
+        EXPECT_EQ(CountOf(body, kept), 1) << kept << " in " << body;
+    OpcPackage saved(path);
+    EXPECT_THAT(ReadXmlPart(saved, "word/footnotes.xml"), testing::HasSubstr("second"));
+    EXPECT_THAT(ReadXmlPart(saved, "word/comments.xml"), testing::HasSubstr("why"));
+
+    // When the paragraphs change places, the numbers of the notes still ascend, each with its own text.
+    save(parts, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine* second = getFirstLine(document)->getNextLine();
+        document.m_Caret->select({second, 0}, {second, 2});
+        const auto clip = copyToClip(document);
+        editTextAt(document, {getFirstLine(document), 0});
+        pasteClip(document, *clip);
+    });
+    const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
+    EXPECT_EQ(CountOf(notes, "second"), 1) << notes;
+    EXPECT_EQ(CountOf(notes, "third"), 2) << notes;
+}
+
+// The comment ends between two cells, and the text refers to it in the second.
+TEST_F(DocxKeep, ACommentOnCellsStaysWhicheverIsEdited) {
+    const std::string table = "<w:tbl><w:tblPr/>" +
+                              Row("<w:tc><w:tcPr/>" + P(Comment("commentRangeStart") + R("a")) + "</w:tc>" +
+                                  Comment("commentRangeEnd") + "<w:tc><w:tcPr/>" +
+                                  P(R("b") + "<w:r>" + Comment("commentReference") + "</w:r>") + "</w:tc>") +
+                              "</w:tbl>";
+    for (const char16_t letter : {u'a', u'b', u'c'}) {
+        const std::string body = save(
+            {{"document", table + P("c")}, {"comments", "<w:comment w:id='4'>" + P("why") + "</w:comment>"}},
+            TypeBehind(letter));
+        for (const char* element : {"commentRangeStart ", "commentRangeEnd ", "commentReference "})
+            EXPECT_EQ(CountOf(body, element), 1) << body;
+    }
+}
+
 }  // namespace
 }  // namespace kx

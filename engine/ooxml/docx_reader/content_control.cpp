@@ -6,10 +6,9 @@ namespace kx::docx {
 
 using word::FileMark;
 
-bool HasNotes(std::string_view markup) { return markup.find("Reference w:id") != markup.npos; }
-
 std::string SelfContained(std::string markup) {
-    return HasNotes(markup) || markup.find(" r:") != markup.npos ? std::string() : markup;
+    const bool refers = markup.find("Reference w:id") != markup.npos || markup.find(" r:") != markup.npos;
+    return refers ? std::string() : markup;
 }
 
 std::string WithoutNumbers(std::string markup) {

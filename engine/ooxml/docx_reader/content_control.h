@@ -7,9 +7,7 @@
 
 namespace kx::docx {
 
-// Whether there are references to notes or comments, whose numbers change when the document is saved.
-bool HasNotes(std::string_view markup);
-// Nothing for markup that refers to another part of the file.
+// Nothing for markup that refers to a note, a comment or another part of the file.
 std::string SelfContained(std::string markup);
 // Removes elements whose ids change when the document is saved: lists, bookmarks, comments and notes.
 std::string WithoutNumbers(std::string markup);

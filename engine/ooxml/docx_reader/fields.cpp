@@ -50,6 +50,16 @@ void OpenFields::begin(std::string character, bool isKept, std::optional<word::F
     m_fields.push_back({.firstCharacter = std::move(character), .isKept = isKept, .form = std::move(form)});
 }
 
+std::optional<size_t> OpenFields::startOfCode() const {
+    const auto field = std::ranges::find(m_fields, false, &Field::showsResult);
+    return field == m_fields.end() ? std::nullopt : std::optional(field->start);
+}
+
+void OpenFields::skipCode(int32_t mark, bool hasResult) {
+    m_fields.erase(std::ranges::find(m_fields, false, &Field::showsResult), m_fields.end());
+    if (hasResult) m_fields.push_back({.mark = mark, .showsResult = true});
+}
+
 void OpenFields::addHiddenText(std::string_view text) {
     if (!m_fields.empty())
         (showsResult() ? m_fields.back().hiddenResult : m_fields.back().instruction) += text;

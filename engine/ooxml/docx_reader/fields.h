@@ -25,6 +25,13 @@ struct ContinuedField {
     const CHyperlink* link;  // null for any other
 };
 
+// The code of a field that goes on over several paragraphs (parts/field_codes.h).
+struct OpenFieldCode {
+    int32_t mark = 0;          // an id of word::FileMarks; 0 for none
+    size_t lastParagraph = 0;  // as DocxFieldCode
+    size_t end = 0;
+};
+
 class OpenFields {
 public:
     explicit OpenFields(bool inHeaderFooter) : m_inHeaderFooter(inHeaderFooter) {}
@@ -39,6 +46,14 @@ public:
     // Returns the field that replaces the text, if there is one. The field may have begun in an earlier
     // paragraph, but then only its result can continue here.
     std::optional<PageField> end();
+
+    // Where the run with the first character of the innermost field begins in the part.
+    void noteStart(size_t place) { m_fields.back().start = place; }
+    // The same of the outermost field whose code is being read; nothing without one.
+    std::optional<size_t> startOfCode() const;
+    // That field, and all within it, become one whose result follows and which has this mark; or they go,
+    // without a result.
+    void skipCode(int32_t mark, bool hasResult);
 
     bool isEmpty() const { return m_fields.empty(); }
     bool showsResult() const { return !isEmpty() && m_fields.back().showsResult; }
@@ -63,6 +78,7 @@ public:
 private:
     struct Field {
         std::string firstCharacter;
+        size_t start = 0;
         bool isKept = true;
         std::optional<word::FormField> form;
         std::string instruction;

@@ -26,6 +26,7 @@ DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& ma
       sections(*this),
       footnotes(*this, NoteKind::footnote),
       endnotes(*this, NoteKind::endnote),
+      fieldCodes(parts.package),
       m_body(std::make_unique<Story>(*this, StoryContext{.isBody = true, .allowsNotes = true})),
       m_parse(parts.package.parseItemInSteps(parts.package.mainPart(), {this})) {
     m_body->startNextSection();

@@ -11,6 +11,7 @@
 #include "engine/ooxml/docx_reader/links.h"
 #include "engine/ooxml/docx_reader/list_labels.h"
 #include "engine/ooxml/docx_reader/notes.h"
+#include "engine/ooxml/docx_reader/parts/field_codes.h"
 #include "engine/ooxml/docx_reader/reader.h"
 #include "engine/ooxml/docx_reader/sections.h"
 #include "engine/ooxml/docx_reader/source_text.h"
@@ -48,6 +49,7 @@ public:
     DocxSections sections;
     DocxNotes footnotes;
     DocxNotes endnotes;
+    DocxFieldCodes fieldCodes;
     vml::ShapeTypes shapeTypes;
 
 private:

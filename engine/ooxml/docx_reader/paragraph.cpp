@@ -145,9 +145,7 @@ void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
 void DocxParagraph::keepDrawing(int32_t start, word::FileDrawing drawing) {
     if (cells().getCount() == start) {  // nothing of it is shown
         const int32_t sign = beginSign();
-        endSign(sign, std::move(drawing.markup));
-        if (word::FileMark* mark = m_model.fileMarks.find(sign)) mark->part = drawing.part;
-        return;
+        return endSign(sign, std::move(drawing.markup), drawing.part);
     }
     CFrame* frame =
         cells().getCount() == start + 1 ? cells().getLast()->getAnchoredFrame(&m_model.document) : nullptr;
@@ -299,7 +297,29 @@ void DocxParagraph::endUnendedField() {
     if (!hidden.empty()) appendText(Utf8ToUtf16(hidden), lookOfEnd());
 }
 
-void DocxParagraph::closeFields() {
+bool DocxParagraph::isInFieldCode(const ElementEvent& element) {
+    return element.reader.tagStart() < m_openCode.end ||
+           (IsMoreThanText(XmlLocalName(element.name)) && skipFieldCode(element.partName));
+}
+
+// Framed paragraphs and those that end a section are not joined with the next one.
+bool DocxParagraph::skipFieldCode(const std::string& part) {
+    const std::optional<size_t> start = m_fields.startOfCode();
+    std::optional<DocxFieldCode> code = start ? m_model.fieldCodes.find(part, *start) : std::nullopt;
+    if (!code || (code->lastParagraph != 0 && (m_own.hasSectPr || props().frame()))) return false;
+    const int32_t mark = openFileMark({.kind = word::FileMark::Kind::field,
+                                       .content = std::move(code->instruction),
+                                       .code = std::move(code->markup),
+                                       .part = part,
+                                       .isSilent = !code->hasResult});
+    m_fields.skipCode(mark, code->hasResult);
+    if (!code->hasResult) closeFileMark(mark);
+    m_openCode = {mark, code->lastParagraph, code->end};
+    return true;
+}
+
+void DocxParagraph::closeFields(const ElementEvent& paragraph) {
+    skipFieldCode(paragraph.partName);
     endUnendedField();
     for (const ContinuedField& field : m_fields.continued()) {
         m_context.openFields->push_back(field);
@@ -325,11 +345,12 @@ int32_t DocxParagraph::markEnd(bool isJoined) {
         mark.content += WithoutNumbers(former->markup);
     }
     if (!mark.change && !mark.formatChange && !isJoined) return 0;
-    if (isJoined)
-        mark.joined = {m_text.internParaAttr(formatOf()),
-                       m_model.attributes.findEngineStyleId(inherited().style),
-                       m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd())};
     return openFileMark(std::move(mark));
+}
+
+word::JoinedParagraph DocxParagraph::joinedFormat() {
+    return {m_text.internParaAttr(formatOf()), m_model.attributes.findEngineStyleId(inherited().style),
+            m_model.document.m_CharAttrPool.findOrAdd(lookOfEnd())};
 }
 
 int32_t DocxParagraph::openFileMark(word::FileMark mark) {
@@ -372,7 +393,7 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     if (mark->kind == word::FileMark::Kind::markup) {
         std::string markup = TakeMarkup(event.reader);
         if (mark->change) mark->change->hiddenText = DeletedTextOf(markup);
-        mark->content = HasNotes(markup) ? std::string() : std::move(markup);
+        mark->content = std::move(markup);
         mark->part = event.partName;
     }
     closeFileMark(id);
@@ -393,13 +414,14 @@ int32_t DocxParagraph::beginSign() {
     return m_fields.hideText() ? 0 : openFileMark({word::FileMark::Kind::sign});
 }
 
-void DocxParagraph::endSign(int32_t id, std::string markup) {
+void DocxParagraph::endSign(int32_t id, std::string markup, const std::string& part) {
     word::FileMark* mark = m_model.fileMarks.find(id);
     if (!mark) return;
     int32_t start = cells().getCount();
     while (start > 0 && cells().getAt(start - 1)->code != id) --start;
     noteText(*mark, start);
-    mark->content = SelfContained(std::move(markup));
+    mark->content = std::move(markup);
+    mark->part = part;
     closeFileMark(id);
 }
 
@@ -407,6 +429,7 @@ void DocxParagraph::endSign(int32_t id, std::string markup) {
 
 void DocxParagraph::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    if (name != "pPr" && (event.skip = isInFieldCode(event))) return;
     if (name == "r") {
         continueLink();
         HandChildrenTo(m_run.emplace(*this, event.reader.tagStart()), event);

@@ -51,9 +51,10 @@ public:
     void append(const CTextChar& cell) { m_text.append(cell); }
     void append(const CTextCharArray& marks);
     // Marks the text of an element that is saved again if its text has not changed. The caller appends the
-    // text between the two calls, and passes the element's markup to the second one.
+    // text between the two calls, and passes the element's markup to the second one, with the part that has
+    // it if there may be links to others.
     int32_t beginSign();
-    void endSign(int32_t mark, std::string markup);
+    void endSign(int32_t mark, std::string markup, const std::string& part = {});
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     // Marks the run's text so that its unsupported attributes are saved again.
     void beginLook(const DocxRunProps& run);
@@ -65,10 +66,19 @@ public:
     void separateField();
     void endField();
     void endUnendedField();
+    // For a child of the paragraph or of a run: whether it is in the code of a field that has more than text,
+    // which is then saved again.
+    bool isInFieldCode(const ElementEvent& element);
 
     // ---- After its element has ended
     // Closes an open link. Other fields go on in the next paragraph.
-    void closeFields();
+    void closeFields(const ElementEvent& paragraph);
+    // The last code that has more than text. One from an earlier paragraph must be known before the first
+    // element.
+    const OpenFieldCode& openCode() const { return m_openCode; }
+    void beginInCode(const OpenFieldCode& code) { m_openCode = code; }
+    // As the format of text that has joined the next paragraph.
+    word::JoinedParagraph joinedFormat();
     // A line with its label. Null when it has none, and when all its text is hidden.
     std::unique_ptr<CLine> makeLabel();
     // Marks an end that is hidden or has a tracked change; 0 for any other. `isJoined`: the text has joined
@@ -95,6 +105,7 @@ private:
     DocxRunProps runPropsOf(const DocxRunProps& own);
 
     void keepField();
+    bool skipFieldCode(const std::string& part);
     void openLink(const ElementEvent& event);
     void openLink(const word::LinkTarget& target);
     void continueLink();
@@ -130,6 +141,7 @@ private:
 
     word::ParagraphText m_text;
     OpenFields m_fields;
+    OpenFieldCode m_openCode;
     CHyperlink* m_link = nullptr;
     bool m_inContentsLink = false;  // in a table of contents
     bool m_continuesLink = false;   // from an earlier paragraph

@@ -66,6 +66,7 @@ std::vector<SourceRun> DocxRunHandler::places(int32_t details) const {
 
 void DocxRunHandler::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    if ((event.skip = m_paragraph.isInFieldCode(event))) return;
     const bool isInText = event.data2;  // some writers put line breaks there
     if (isInText && !event.text.empty()) appendText(Utf8ToUtf16(event.text));
     event.data2 = name == "t";
@@ -177,11 +178,12 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     } else if (name == "rPr") {
         m_paragraph.beginLook(m_props);
     } else if (name == "ruby") {
-        m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader));
+        m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader), event.partName);
     } else if (name == "instrText") {
         m_paragraph.fields().addHiddenText(event.text);
     } else if (m_form && event.target == &*m_form) {
         m_paragraph.beginField(*m_form, TakeMarkup(event.reader), look());
+        m_paragraph.fields().noteStart(m_start);
         m_form.reset();
     } else if (m_drawing && event.target == m_drawing.get()) {
         m_paragraph.appendFrame(std::exchange(m_drawing, nullptr)->finishDrawing(), look());

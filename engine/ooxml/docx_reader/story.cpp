@@ -67,9 +67,11 @@ std::unique_ptr<CLineList> Story::finishBody() {
 
 void Story::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    if ((event.skip = event.reader.tagStart() < m_openCode.lastParagraph)) return;
     noteStart(name, event);
     if (name == "p") {
         m_paragraph = std::make_unique<DocxParagraph>(m_model, m_context);
+        m_paragraph->beginInCode(std::exchange(m_openCode, {}));
         m_paragraphStart = event.reader.tagStart();
         HandChildrenTo(*m_paragraph, event);
         event.wantEnd = true;
@@ -307,12 +309,15 @@ void Story::appendMarks(const CTextCharArray& marks) {
 }
 
 void Story::finishParagraph(DocxParagraph& paragraph, const ElementEvent& event) {
-    paragraph.closeFields();
+    paragraph.closeFields(event);
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
     const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection;
     const std::optional<word::FrameProps> frame = mayFloat ? props.frame() : std::nullopt;
-    const bool joinsNext = (paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !frame;
+    const bool endsInCode = paragraph.openCode().lastParagraph > m_paragraphStart;
+    if (endsInCode) m_openCode = paragraph.openCode();
+    const bool joinsNext =
+        endsInCode || ((paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !frame);
     if (!joinsNext)
         if (word::FileMark* end = m_model.fileMarks.find(paragraph.markEnd(false)))
             end->endsText = endsSection;
@@ -337,9 +342,11 @@ void Story::finishParagraph(DocxParagraph& paragraph, const ElementEvent& event)
 }
 
 // A paragraph with a hidden end keeps its number: mostly it is a heading which text follows in the same line.
+// If the end is in the code of a field, that has the mark.
 void Story::joinWithNext(DocxParagraph& paragraph, const std::string& part) {
-    m_joining = {paragraph.ownProps(), paragraph.markEnd(true)};
-    word::JoinedParagraph& joined = *m_model.fileMarks.find(m_joining->endMark)->joined;
+    m_joining = {paragraph.ownProps(), m_openCode.mark != 0 ? m_openCode.mark : paragraph.markEnd(true)};
+    word::JoinedParagraph& joined =
+        m_model.fileMarks.find(m_joining->endMark)->joined.emplace(paragraph.joinedFormat());
     joined.part = part;
     joined.start = m_paragraphStart;
     if (!paragraph.showsAny()) return carryHidden(paragraph.cells());

@@ -90,6 +90,7 @@ private:
     std::vector<ContinuedField> m_openFields;
     CommentRanges m_comments;
     std::unique_ptr<DocxParagraph> m_paragraph;
+    OpenFieldCode m_openCode;  // that goes on behind the last paragraph
     std::unique_ptr<DocxTable> m_table;
     std::string m_controlProperties;  // of the content control that begins
     struct Chunk {

@@ -88,7 +88,7 @@ XmlElementNode& writeAnchor(PartWriter& part, XmlElementNode& drawing, const CFr
 }
 
 DmlNonVisualProps writeDocPr(PartWriter& part, const CFrame& frame, std::string_view kind) {
-    const uint32_t id = ++part.save.lastDrawingId;
+    const auto id = static_cast<uint32_t>(part.save.drawingIds.take());
     DmlNonVisualProps identity{.id = id,
                                .name = Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id)),
                                .description = std::u16string(frame.m_strTag.view())};

@@ -142,7 +142,7 @@ std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing&
         at = end;
         if (id > end) continue;
         const size_t start = id + kId.size();
-        text.replace(start, text.find('"', start) - start, std::to_string(++part.save.lastDrawingId));
+        text.replace(start, text.find('"', start) - start, std::to_string(part.save.drawingIds.take()));
     }
     return own;
 }

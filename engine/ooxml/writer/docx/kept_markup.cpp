@@ -301,8 +301,9 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
 // text.
 std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
     if (mark.part.empty() || !m_save.source) return MarkupOf(id, mark);
-    return WithOwnIds(m_part, {MarkupOf(id, mark), mark.part})
-        .value_or(mark.change ? ChangeMarkup(id, *mark.change) : std::string());
+    std::optional<std::string> own = WithOwnIds(m_part, {MarkupOf(id, mark), mark.part});
+    if (own) return withOwnNotes(*std::move(own));
+    return mark.change ? ChangeMarkup(id, *mark.change) : std::string();
 }
 
 // When a paragraph was divided right behind a kept element, its end mark is in the next one.
@@ -354,6 +355,9 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         showsText |= IsPlainTextCharacter(cell) && !IsListLabelChar(cell) && !cell.getAttr().hidden;
         if (!mark || !mark->joined || (mark->joined->list != 0 && !showsText)) continue;
+        const size_t behind = static_cast<size_t>(&cell - text.data()) + 1;
+        if (mark->kind == FileMark::Kind::field && !isFieldAlive(cell.code, *mark, text.subspan(behind)))
+            continue;
         m_joined = &*mark->joined;
         break;
     }
@@ -497,13 +501,44 @@ void StoryWriter::writeInstruction(const FileMark& field) {
 }
 
 // A field that was pasted into itself stays one.
+bool StoryWriter::isFieldAlive(int32_t id, const FileMark& mark, std::span<const CTextChar> rest) const {
+    return !m_fileFields.contains(id) && word::IsFieldAlive(mark, rest, id) && hasMarkEnd(rest, id);
+}
+
+// One that has more than text, up to the result. What is behind paragraphs in it goes on in the last of them.
+bool StoryWriter::writeCode(const FileMark& field) {
+    if (field.code.empty()) return false;
+    const std::optional<std::string> own =
+        WithOwnIds(m_part, {"<w:body>" + field.code + "</w:body>", field.part});
+    if (!own) return false;
+    const std::string code = withOwnNotes(*own);
+    const std::vector<XmlSource> blocks = XmlSource{code}.children();
+    const auto addTo = [&](XmlElementNode& parent, std::string_view markup) {
+        for (std::unique_ptr<XmlElementNode>& element : AdoptMarkup(m_part, markup))
+            parent.appendChild(std::move(element));
+    };
+    endText();
+    addTo(runParent(), blocks.front().content());
+    if (blocks.size() == 1) return true;
+    endParagraph();
+    for (const XmlSource& block : std::span(blocks).subspan(1, blocks.size() - 2))
+        addTo(container(), block.text);
+    takeLook(m_rest);
+    paragraph();
+    addTo(runParent(), blocks.back().content());
+    return true;
+}
+
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
-    if (m_fileFields.contains(id)) return;
+    if (!isFieldAlive(id, mark, m_rest)) return;
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
-    if (!word::IsFieldAlive(mark, m_rest, id) || !hasMarkEnd(m_rest, id)) return;
     if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
     const auto text = std::ranges::find_if(result, IsPlainTextCharacter);
     const ScopedValue look(m_fieldLook, text == result.end() ? std::nullopt : std::optional(text->attrIndex));
+    if (writeCode(mark)) {
+        if (!mark.isSilent) m_fileFields[id] = m_fieldLook;
+        return;
+    }
     beginField(mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
     writeInstruction(mark);
     // What somebody has typed within its marks, such as those of an index entry, would not be shown there.

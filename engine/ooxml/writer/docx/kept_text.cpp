@@ -5,6 +5,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
+#include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -335,6 +336,7 @@ void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
     for (const int32_t id : IdsOf(markup, "commentReference")) {
         m_save.comments.try_emplace(id, nullptr);
         m_save.openComments.erase(id);
+        m_save.unreferredComments.erase(id);
         m_save.endedComments.insert(id);
     }
 }
@@ -348,6 +350,8 @@ std::string StoryWriter::keepMark(XmlSource mark) {
         return {};
     if (mark.name() == "bookmarkEnd" && !m_save.openBookmarks.contains(bookmarkKey(id))) return {};
     noteKept({}, {Wrapped(mark.text)});
+    if (mark.name() == "commentRangeEnd" && !m_save.endedComments.contains(id))
+        m_save.unreferredComments.insert(id);
     return std::string(mark.text);
 }
 
@@ -377,6 +381,30 @@ std::string StoryWriter::withWholeComments(std::string text) {
                 return std::string(m_save.endedComments.contains(id) ? "" : end.text);
             });
     return text;
+}
+
+// For an element of the file in a paragraph that is written anew. It refers to notes and comments by their
+// ids there, of which those of notes must ascend.
+std::string StoryWriter::withOwnNotes(std::string element) {
+    if (element.find("Reference") == element.npos) return element;
+    if (!m_save.file) return docx::WithoutNumbers(std::move(element));
+    for (const auto& [name, ids, references] :
+         {std::tuple("footnoteReference", &m_save.footnoteIds, &m_save.footnotes),
+          {"endnoteReference", &m_save.endnoteIds, &m_save.endnotes}})
+        element = XmlSource{element}.withDescendants(name, [&](XmlSource reference) {
+            auto id = static_cast<int32_t>(reference.number("w:id"));
+            if (!references->empty() && id <= references->back()) id = ids->copy(id);
+            references->push_back(id);
+            return reference.withNumber("w:id", id);
+        });
+    element = XmlSource{element}.withDescendants("commentReference", [&](XmlSource reference) {
+        const auto id = static_cast<int32_t>(reference.number("w:id"));
+        m_save.comments.try_emplace(id, nullptr);
+        m_save.openComments.erase(id);
+        m_save.unreferredComments.erase(id);
+        return std::string(m_save.endedComments.insert(id).second ? reference.text : "");
+    });
+    return element;
 }
 
 // ---- Changed paragraphs

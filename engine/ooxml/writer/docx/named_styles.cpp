@@ -22,7 +22,8 @@ constexpr std::string_view kNamespace = "http://schemas.openxmlformats.org/wordp
 
 class StyleIdReader : public ElementHandler {
 public:
-    explicit StyleIdReader(std::map<std::string, std::string, std::less<>>& ids) : m_ids(ids) {}
+    StyleIdReader(std::map<std::string, std::string, std::less<>>& ids, std::set<std::string>& all)
+        : m_ids(ids), m_all(all) {}
 
     void startElement(ElementEvent& event) override {
         const AttributeReader attributes(event);
@@ -30,6 +31,7 @@ public:
             const std::string_view type = attributes.text("w:type");
             m_isForText = type == "paragraph" || type == "character";
             m_id = attributes.text("w:styleId");
+            m_all.insert(m_id);
         } else if (event.name == "w:name" && m_isForText) {
             m_ids.try_emplace(std::string(attributes.text("w:val")), m_id);
         }
@@ -37,6 +39,7 @@ public:
 
 private:
     std::map<std::string, std::string, std::less<>>& m_ids;
+    std::set<std::string>& m_all;
     std::string m_id;
     bool m_isForText = false;
 };
@@ -104,7 +107,7 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
     : m_document(document), m_standard{"", document.m_StyleList->findById(CStyle().id), true} {
     if (source) m_source = ReadStyles(*source, keepsText);
     CMemStream text(AsBytes(m_source));
-    StyleIdReader reader(m_idsInSource);
+    StyleIdReader reader(m_idsInSource, m_ids);
     if (!m_source.empty() && !SaxParseStream(text, {&reader})) m_source.clear(), m_idsInSource.clear();
     if (!keepsText || m_source.empty()) return;
     for (const XmlSource& style : XmlSource{m_source}.children("style")) {
@@ -143,7 +146,10 @@ const NamedStyle* NamedStyles::use(int32_t styleId) {
 std::string NamedStyles::newIdOf(const CStyle& style, std::string_view name) const {
     const auto* builtIn = std::ranges::find(kReplaceableStyles, name, &BuiltInStyle::name);
     const bool isReplacing = m_source.empty() && builtIn != std::end(kReplaceableStyles);
-    return isReplacing ? builtIn->id : "Named" + std::to_string(style.id);
+    if (isReplacing) return builtIn->id;
+    std::string id = "Named" + std::to_string(style.id);
+    while (m_ids.contains(id)) id += '_';
+    return id;
 }
 
 const NamedStyle& NamedStyles::add(const CStyle& style) {

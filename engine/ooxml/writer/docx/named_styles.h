@@ -62,6 +62,7 @@ private:
     const CWpDocument& m_document;
     std::string m_source;
     std::map<std::string, std::string, std::less<>> m_idsInSource;
+    std::set<std::string> m_ids;                 // of all styles there
     std::map<std::string, std::string> m_bases;  // of styles, by their ids
     std::set<std::string> m_listStyles;
     std::map<std::string, std::set<std::string>> m_relativeLengths;  // of styles, by their ids

@@ -64,11 +64,12 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
     if (file) ownLists.emplace(save.file.lists().counters(), word::ListCounters());
     for (const int32_t id : references) {
         if (!written.insert(id).second) continue;
+        const XmlSource former = inFile[ids.inFile(id)];
         if (const auto text = inModel.find(id); text != inModel.end()) {
             XmlElementNode& note = part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id);
-            StoryWriter(part, note, inFile[ids.inFile(id)]).writeText(*text->second);
-        } else if (inFile[id]) {
-            for (std::unique_ptr<XmlElementNode>& note : AdoptMarkup(part, std::string(inFile[id].text)))
+            StoryWriter(part, note, former).writeText(*text->second);
+        } else if (former) {
+            for (std::unique_ptr<XmlElementNode>& note : AdoptMarkup(part, former.withNumber("w:id", id)))
                 part.root().appendChild(std::move(note));
         }
         part.flush(part.root());

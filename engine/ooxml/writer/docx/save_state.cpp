@@ -23,31 +23,19 @@
 namespace kx::docx_writer {
 namespace {
 
-// The first id after all ids in the main part, whatever they are for, and in this other part: the lines
-// between text and notes have ids like these.
-int32_t FirstFreeId(SourceFile& file, std::string_view kind) {
-    int32_t last = 0;
+// Those after all ids in the main part, whatever they are for, and in this other part: the lines between text
+// and notes have ids like these.
+NewIds NewIdsIn(SourceFile& file, std::string_view kind) {
+    NewIds ids;
     for (const SourceFilePart* part : {&file.main(), kind.empty() ? nullptr : file.findChild(kind)})
         for (const std::string_view id : ValuesOf("w:id", part ? part->root().text : std::string_view()))
-            last = std::max(last, ParseBounded(id, 0, INT32_MAX / 2).value_or(0));
-    return last + 1;
-}
-
-// The greatest id of the drawings in the text.
-uint32_t LastDrawingId(const SourceFile& file) {
-    constexpr std::string_view kDrawing = "<wp:docPr";
-    int32_t last = 0;
-    const std::string_view text = file ? file.main().root().text : std::string_view();
-    for (size_t at = 0; (at = text.find(kDrawing, at)) != text.npos; at += kDrawing.size())
-        last = std::max(
-            last, ParseBounded(XmlSource{text.substr(at)}.attribute("id").value_or(""), 0, INT32_MAX / 2)
-                      .value_or(0));
-    return static_cast<uint32_t>(last);
+            ids.leaveOut(id);
+    return ids;
 }
 
 FileIds IdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
               int32_t first, std::string_view kind = {}) {
-    return file ? FileIds(file.text().ids.*known, FirstFreeId(file, kind)) : FileIds({}, first);
+    return file ? FileIds(file.text().ids.*known, NewIdsIn(file, kind)) : FileIds({}, NewIds(first));
 }
 
 bool HoldsMoreThanMarks(const std::vector<Paragraph>& note) {
@@ -62,7 +50,7 @@ bool HoldsMoreThanMarks(const std::vector<Paragraph>& note) {
 FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
                   const std::unordered_map<int32_t, int32_t>& formerNumbers, const NotesByNumber& texts,
                   std::string_view kind) {
-    if (!file) return FileIds({}, 1);
+    if (!file) return FileIds({}, NewIds(1));
     std::unordered_map<int32_t, int32_t> ids;
     for (const auto& [number, former] : formerNumbers) ids[number] = (file.text().ids.*known).at(former);
     std::set<int32_t> taken;
@@ -70,7 +58,7 @@ FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::S
         const auto id = ids.find(number);
         if (id != ids.end() && !taken.insert(id->second).second && HoldsMoreThanMarks(text)) ids.erase(id);
     }
-    return FileIds(std::move(ids), FirstFreeId(file, kind));
+    return FileIds(std::move(ids), NewIdsIn(file, kind));
 }
 
 std::string ContentType(std::string_view type) {
@@ -78,6 +66,19 @@ std::string ContentType(std::string_view type) {
 }
 
 }  // namespace
+
+void NewIds::leaveOut(std::string_view id) {
+    const int32_t taken = ParseBounded(id).value_or(0);
+    if (taken > kLastBefore)
+        m_taken.insert(taken);
+    else
+        m_next = std::max(m_next, taken + 1);
+}
+
+int32_t NewIds::take() {
+    while (m_taken.contains(m_next)) ++m_next;
+    return m_next++;
+}
 
 // Whether a drawing could move that text runs over, if it no longer went along with text that another pushes
 // aside.
@@ -111,14 +112,22 @@ DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
       text(CollectDocumentText(saved)),
       formerNotes(FindFormerNotes(saved, text, file)),
       namedStyles(saved, source, static_cast<bool>(file)),
+      paragraphStyles({"Para", "ParaAttribute"}, namedStyles.source()),
+      characterStyles({"Character", "CharAttribute"}, namedStyles.source()),
       numberingInstances(saved, FirstFreeListIds(file)),
       bookmarkIds(IdsIn(file, &docx::SourceText::Ids::bookmarks, 1)),
       commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0, "comments")),
       footnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::footnotes, formerNotes.footnotes, text.footnotes,
                             "footnotes")),
-      endnoteIds(
-          NoteIdsIn(file, &docx::SourceText::Ids::endnotes, formerNotes.endnotes, text.endnotes, "endnotes")),
-      lastDrawingId(LastDrawingId(file)) {}
+      endnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::endnotes, formerNotes.endnotes, text.endnotes,
+                           "endnotes")) {}
+
+void DocxWriter::leaveOutDrawingsOf(const SourceFilePart& part) {
+    constexpr std::string_view kDrawing = "<wp:docPr";
+    const std::string_view markup = part.root().text;
+    for (size_t at = 0; (at = markup.find(kDrawing, at)) != markup.npos; at += kDrawing.size())
+        drawingIds.leaveOut(XmlSource{markup.substr(at)}.attribute("id").value_or(""));
+}
 
 CStream& DocxWriter::openPart(const std::string& kind) {
     const std::string name = partName(kind);
@@ -152,13 +161,15 @@ std::string DocxWriter::newPictureStem() {
 }
 
 std::string DocxWriter::paragraphStyle(int32_t attrIndex) {
-    paragraphAttrs.insert(attrIndex);
-    return "Para" + std::to_string(attrIndex);
+    return paragraphStyles.find(attrIndex, [&](XmlElementNode& style) {
+        WriteParagraphFormat(style.addChildElement("w:pPr"), document.m_ParaAttrPool.get(attrIndex));
+    });
 }
 
 std::string DocxWriter::characterStyle(int32_t attrIndex) {
-    characterAttrs.insert(attrIndex);
-    return "Character" + std::to_string(attrIndex);
+    return characterStyles.find(attrIndex, [&](XmlElementNode& style) {
+        writeRunProperties(style.addChildElement("w:rPr"), document, document.m_CharAttrPool.get(attrIndex));
+    });
 }
 
 const DrawingStack& DocxWriter::stackOf(const CFrameList& frames) {
@@ -190,6 +201,7 @@ PartWriter::PartWriter(DocxWriter& state, std::string name, std::string_view typ
       m_xml(state.pkg.openPart(m_name, ContentType(type)), rootName) {
     DeclareNamespaces(root());
     if (!source) return;
+    save.leaveOutDrawingsOf(*source);
     for (const XmlSource::Attribute& each : source->root().attributes())
         if (!root().findAttribute(each.name)) root().addAttribute(each.name, std::string(each.value));
     for (const auto& [name, address] : source->namespaces())

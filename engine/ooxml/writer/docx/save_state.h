@@ -10,6 +10,7 @@
 #include "engine/common/text/ref_string.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/docx/drawing_stack.h"
+#include "engine/ooxml/writer/docx/format_styles.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/numbering.h"
 #include "engine/ooxml/writer/docx/source_file.h"
@@ -49,24 +50,46 @@ constexpr BuiltInStyle kTableStyle{"a1", "Default Table"}, kNormalStyle{"a", "No
 constexpr BuiltInStyle kReplaceableStyles[] = {
     kNormalStyle, kListStyle, kCommentReferenceStyle, kCommentTextStyle, kCommentSubjectStyle, kBalloonStyle};
 
+// Ids that are after all others of their kind. Some programs take any number for an id: one that leaves no
+// room behind it is only not used again.
+class NewIds {
+public:
+    explicit NewIds(int32_t next = 1) : m_next(next) {}
+
+    void leaveOut(std::string_view id);  // as a file has it
+    int32_t take();
+
+private:
+    static constexpr int32_t kLastBefore = INT32_MAX - 0x100000;
+
+    int32_t m_next;
+    std::set<int32_t> m_taken;  // those after kLastBefore
+};
+
 // The ids in the file for what the text refers to: those that it has already, and new ones behind them.
 class FileIds {
 public:
-    FileIds(std::unordered_map<int32_t, int32_t> known, int32_t next)
-        : m_known(std::move(known)), m_next(next) {}
+    FileIds(std::unordered_map<int32_t, int32_t> known, NewIds others)
+        : m_known(std::move(known)), m_new(std::move(others)) {}
 
     int32_t find(int32_t own) {
-        const auto [entry, isNew] = m_known.try_emplace(own, m_next);
-        m_next += isNew;
+        const auto [entry, isNew] = m_known.try_emplace(own);
+        if (isNew) entry->second = m_new.take();
         return entry->second;
     }
     // For an id that must be greater than all before.
     int32_t renew(int32_t own) {
-        const int32_t former = find(own);
-        m_former[m_next] = former;
-        return m_known[own] = m_next++;
+        const int32_t former = find(own), id = m_new.take();
+        m_former[id] = former;
+        return m_known[own] = id;
     }
-    // What a renewed one was.
+    // For another reference to one in the file, which then has its text twice.
+    int32_t copy(int32_t inFile) {
+        const int32_t id = m_new.take();
+        m_former[id] = inFile;
+        return id;
+    }
+    // What a renewed one, or a copy, was.
     int32_t inFile(int32_t id) const {
         const auto former = m_former.find(id);
         return former == m_former.end() ? id : former->second;
@@ -75,7 +98,7 @@ public:
 private:
     std::unordered_map<int32_t, int32_t> m_known;
     std::unordered_map<int32_t, int32_t> m_former;
-    int32_t m_next;
+    NewIds m_new;
 };
 
 // The prefixes that all our parts with text have.
@@ -103,6 +126,8 @@ struct DocxWriter {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
+    // New drawings do not get the ids of those in this part.
+    void leaveOutDrawingsOf(const SourceFilePart& part);
     // The package whose theme the document gets; null for none.
     OpcPackage* themeSource() const { return namedStyles.source().empty() ? chartSource : source; }
     // The drawing order of the document's floating frames, or of the frames in a header.
@@ -122,9 +147,9 @@ struct DocxWriter {
 
     // ---- Used by the text so far
     NamedStyles namedStyles;
+    FormatStyles paragraphStyles;
+    FormatStyles characterStyles;
     DocxNumberingList numberingInstances;
-    std::set<int32_t> paragraphAttrs;
-    std::set<int32_t> characterAttrs;
     // Their ids, in the order of the references. They ascend, since some programs take the notes in that
     // order.
     std::vector<int32_t> footnotes;
@@ -132,6 +157,7 @@ struct DocxWriter {
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
     std::set<int32_t> openComments;                 // whose range has begun and not ended
     std::set<int32_t> endedComments;                // that the text refers to
+    std::set<int32_t> unreferredComments;           // whose range has ended without that
     std::set<std::pair<std::string, int32_t>> startedBookmarks;  // parts of the file, and ids there
     std::set<std::pair<std::string, int32_t>> openBookmarks;
     FileIds bookmarkIds;
@@ -140,7 +166,7 @@ struct DocxWriter {
     FileIds endnoteIds;
     std::map<ExportedPicture::Id, std::string> pictureParts;
     OpcPackage* chartSource = nullptr;  // that the first chart was copied from
-    uint32_t lastDrawingId;
+    NewIds drawingIds;
     int32_t lastPicture = 0;
     int32_t diagramCount = 0;
     std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of the source's parts

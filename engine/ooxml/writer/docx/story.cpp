@@ -305,6 +305,8 @@ bool StoryWriter::goesOnBehindBreak() const {
 }
 
 void StoryWriter::endParagraphAndSection(std::span<const CTextChar> text) {
+    if (m_paragraph)
+        for (const int32_t id : std::exchange(m_save.unreferredComments, {})) referToComment(id);
     const bool endsApart = m_section && m_origin.isOwn && !m_origin.block->sectionEnd.isEmpty();
     if (m_paragraph && m_section && !endsApart)
         m_paragraph->children().front()->appendChild(std::move(m_section));
@@ -715,8 +717,12 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
 
 void StoryWriter::endComment(int32_t id) {
     m_save.openComments.erase(id);
-    m_save.endedComments.insert(id);
     runParent().addChildElement("w:commentRangeEnd").addIntAttribute("w:id", id);
+    referToComment(id);
+}
+
+void StoryWriter::referToComment(int32_t id) {
+    m_save.endedComments.insert(id);
     XmlElementNode& run = runParent().addChildElement("w:r");
     m_save.addStyle(run.addChildElement("w:rPr"), "w:rStyle", kCommentReferenceStyle);
     run.addChildElement("w:commentReference").addIntAttribute("w:id", id);

@@ -73,6 +73,7 @@ private:
     bool needsOtherNoteIds(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
+    std::string withOwnNotes(std::string element);
     bool leavesCommentOpen(XmlSource markup) const;
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     struct KeptLead {
@@ -136,6 +137,7 @@ private:
     std::pair<std::string, int32_t> bookmarkKey(int32_t id) const;
     void writeFieldMark(const CTextChar& cell);
     void endComment(int32_t id);
+    void referToComment(int32_t id);
     std::set<int32_t> openCommentsOfText() const;
 
     // ---- Marks of the original file around text (kept_markup.cpp)
@@ -170,7 +172,9 @@ private:
     XmlElementNode& addFieldCharacter(std::string_view type);
     void takeLook(std::span<const CTextChar> text);
     void markParagraphEnd(int32_t id, const word::FileMark& mark);
+    bool isFieldAlive(int32_t id, const word::FileMark& mark, std::span<const CTextChar> rest) const;
     void startFileField(int32_t id, const word::FileMark& mark);
+    bool writeCode(const word::FileMark& field);
     void beginField(const std::string& character);
     void writeInstruction(const word::FileMark& field);
     void endFileField(int32_t id);

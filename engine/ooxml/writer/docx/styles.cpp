@@ -224,16 +224,10 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
             AddNumber(paragraph, "w:outlineLvl", *level);
         writeRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
     }
-    for (int32_t index : save.paragraphAttrs)
-        WriteParagraphFormat(AddStyle(styles, "paragraph", save.paragraphStyle(index),
-                                      "ParaAttribute" + std::to_string(index), Origin::custom)
-                                 .addChildElement("w:pPr"),
-                             document.m_ParaAttrPool.get(index));
-    for (int32_t index : save.characterAttrs)
-        writeRunProperties(AddStyle(styles, "character", save.characterStyle(index),
-                                    "CharAttribute" + std::to_string(index), Origin::custom)
-                               .addChildElement("w:rPr"),
-                           document, document.m_CharAttrPool.get(index));
+    for (const auto& [type, formats] :
+         {std::pair("paragraph", &save.paragraphStyles), {"character", &save.characterStyles}})
+        for (const FormatStyles::Style& style : formats->added())
+            AddSource(AddStyle(styles, type, style.id, style.name, Origin::custom), style.format);
 }
 
 void WriteStylesTo(CStream& part, DocxWriter& save) {
