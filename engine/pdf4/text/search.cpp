@@ -3,26 +3,23 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
-#include "engine/common/text/letter_case.h"
+#include "engine/common/text/search_form.h"
 #include "engine/common/text/utf8.h"
 
 namespace kx::pdf {
 
 namespace {
 
-// Many Chinese documents show plain Latin letters, but call them those as wide as a Chinese sign.
-char32_t ToNarrow(char32_t c) {
-    constexpr char32_t kFirstWide = 0xFF01, kLastWide = 0xFF5E;
-    return c >= kFirstWide && c <= kLastWide ? c - kFirstWide + U'!' : c;
-}
-
-char32_t ToLower(char32_t c) { return c <= UINT16_MAX ? ToSmallLetter(static_cast<char16_t>(c)) : c; }
-
 std::u32string Comparable(std::u32string_view text, bool matchCase) {
     std::u32string result(text);
-    std::ranges::transform(result, result.begin(), ToNarrow);
-    for (char32_t& c : result)
-        c = IsSpaceOrNbspCode(c) ? ' ' : IsHyphen(c) ? '-' : matchCase ? c : ToLower(c);
+    for (char32_t& c : result) {
+        if (IsSpaceOrNbspCode(c))
+            c = ' ';
+        else if (IsHyphen(c))
+            c = '-';
+        else if (c <= UINT16_MAX)
+            c = ToSearchForm(static_cast<char16_t>(c), matchCase);
+    }
     return result;
 }
 

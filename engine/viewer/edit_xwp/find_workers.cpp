@@ -18,6 +18,8 @@
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/host/step_load.h"
@@ -71,12 +73,27 @@ bool StartOver(CWpDocument& document, bool backward) {
     return true;
 }
 
+// A new search begins where one looks, if the caret was left elsewhere.
+void BeginInView(CWpDocument& document, bool backward) {
+    CCaret& caret = *document.m_Caret;
+    const CCmdEngine& view = *document.m_CmdEngine;
+    const std::optional<PageRect> box =
+        caret.isInText() ? getCaretBox(caret.getLocation(), caret.getLine()->getHeight()) : std::nullopt;
+    if (!box) return;
+    const VxRect seen = view.docToScreenRect(box->page, box->rect);
+    if (view.isPageVisible(box->page->m_nPageNumber) && seen.bottom >= 0 && seen.top <= view.m_szView.y)
+        return;
+    const CLocation place = locateTextInView(document, backward ? view.m_szView : VxPoint{0, 0});
+    if (place.isValid()) caret.moveToLocation(place);
+}
+
 // A search that reaches the end reports it, and the next one starts over.
 FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent& search) {
     const auto step = [&] {
         return search.replace == SearchEvent::Replace::one ? find.replaceCommand(document)
                                                            : find.OnFind(document);
     };
+    if (!find.isUnderWay()) BeginInView(document, search.backward);
     bool& startsOver = document.m_Editor->m_bSearchStartsOver;
     // The last hit is still selected.
     if (search.replace == SearchEvent::Replace::one && document.m_Caret->hasSelection()) startsOver = false;
@@ -110,7 +127,7 @@ FindResult XwpFindAll(TextView& view, const CFindEngine& find, bool backward) {
             return other.start.line->getPage()->m_nPageNumber;
         });
     }
-    if ((hit == hits.end() ? hits.front() : *hit).select()) revealCaret(document);
+    if ((hit == hits.end() ? hits.front() : *hit).select()) revealSelection(document);
     return FindResult::found;
 }
 

@@ -1,21 +1,23 @@
 #include "engine/viewer/memo/memo_search.h"
 
+#include "engine/common/text/search_form.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_passage.h"
 
 namespace kx {
 
 bool MemoObject::findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery& query) {
-    const int length = query.pattern.length();
+    const RefString pattern(ToSearchForm(query.pattern.view(), query.matchCase));
+    const int length = pattern.length();
     MemoChoice next(m_Search.match, query.forward ? MemoStep::next : MemoStep::previous);
     int32_t count = 0;
     VisitPassages(*this, page, query.sheetAsText, [&](const MemoPassage& passage) {
         passage.clearMarks();
         if (length == 0) return;
-        const RefString text(passage.text());
+        const RefString text(ToSearchForm(passage.text(), query.matchCase));
         // Matches may overlap.
-        for (int at = -1; (at = text.find(query.pattern, at + 1, query.matchCase)) >= 0;) {
-            if (query.wholeWords && text.findWord(query.pattern, at, query.matchCase) != at) continue;
+        for (int at = -1; (at = text.find(pattern, at + 1)) >= 0;) {
+            if (query.wholeWords && text.findWord(pattern, at) != at) continue;
             passage.setMarks(at, length, kMemoFound);
             next.offer(passage, at, length);
             ++count;

@@ -101,6 +101,12 @@ void revealCaret(CWpDocument& document, Reveal how) {
     ensureVisible(document, caret->getLocation(), how);
 }
 
+void revealSelection(CWpDocument& document) {
+    revealCaret(document);
+    if (document.m_Caret && document.m_Caret->hasSelection())
+        ensureVisible(document, document.m_Caret->getRange().start);
+}
+
 void keepCaretInView(CWpDocument& document) { revealCaret(document); }
 
 void keepFocusInViewAfterZoom(CWpDocument& document) {

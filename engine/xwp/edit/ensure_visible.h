@@ -21,6 +21,9 @@ void ensureVisible(CWpDocument& document, const CLocation& place, Reveal how = R
 // Shows the caret, and scrolls to it or to the moving end of the selection.
 void revealCaret(CWpDocument& document, Reveal how = Reveal::nearest);
 
+// Shows the whole selection if it finds room, else its start.
+void revealSelection(CWpDocument& document);
+
 // After pages were placed anew.
 void keepCaretInView(CWpDocument& document);
 // After the view's size or zoom has changed: the caret, or the one selected frame.

@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/search_form.h"
 #include "engine/image/font/composed_letters.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -67,9 +68,9 @@ public:
         : m_Text(text.view()), m_Options(options), m_Seen(document) {}
 
     bool isIn(const RefString& text) const {
-        const RefString wanted(m_Text);
-        return (m_Options.wholeWord ? text.findWord(wanted, 0, m_Options.matchCase)
-                                    : text.find(wanted, 0, m_Options.matchCase)) >= 0;
+        const RefString wanted(ToSearchForm(m_Text, m_Options.matchCase)),
+            searched(ToSearchForm(text.view(), m_Options.matchCase));
+        return (m_Options.wholeWord ? searched.findWord(wanted) : searched.find(wanted)) >= 0;
     }
 
     // The stored letter with which every match begins, in any case and with or without marks. None when the
@@ -104,9 +105,8 @@ public:
     }
 
 private:
-    bool isSame(int32_t a, int32_t b) const {
-        auto lower = [](int32_t code) { return ToLowerCode(static_cast<char16_t>(code)); };
-        return a == b || (!m_Options.matchCase && lower(a) == lower(b));
+    bool isSame(char16_t a, char16_t b) const {
+        return a == b || ToSearchForm(a, m_Options.matchCase) == ToSearchForm(b, m_Options.matchCase);
     }
     // Adds the part to the letter; false if they are two letters.
     static bool compose(char16_t& letter, int32_t part) {
@@ -400,7 +400,7 @@ void CFindEngine::showHit(CWpDocument& document) {
         selectFrame(document, *object);
         showFrame(document, *object);
     } else if (m_Range.select()) {
-        revealCaret(document);
+        revealSelection(document);
     }
 }
 
@@ -515,8 +515,12 @@ bool CFindEngine::replaceFormat(CWpDocument& document) {
 
 FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
     initRange(document, by);
-    const bool isReplaced = by == SearchBy::format ? replaceFormat(document) : replaceText(document);
-    if (isReplaced) layOutChange(document);
+    const bool isReplaced = [&] {
+        const CUndoNestedList step(document, UndoType::replaced);
+        if (!(by == SearchBy::format ? replaceFormat(document) : replaceText(document))) return false;
+        layOutChange(document);
+        return true;
+    }();
     const FindResult next = findNext(document, by, true);
     return isReplaced && next != FindResult::cameRound ? FindResult::replaced : next;
 }

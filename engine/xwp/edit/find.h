@@ -28,7 +28,7 @@ enum class FindResult : uint8_t {
 
 struct FindOptions {
     bool wholeWord = false;
-    bool matchCase = false;  // else A-Z match a-z
+    bool matchCase = false;
     bool backward = false;
 };
 
@@ -40,8 +40,8 @@ enum class SearchBy : uint8_t { text, format };
 
 class CFindEngine {
 public:
-    // Composed and decomposed forms of a vowel with a tone mark match. Another text or other options start a
-    // new search.
+    // Composed and decomposed forms of a vowel with a tone mark match, and so do the characters that are
+    // alike by common/text/search_form.h. Another text or other options start a new search.
     void setFindText(const RefString& text, FindOptions options = {});
     void setReplaceText(const RefString& text);
     // The app's flags for bold, italic and so on: the text must have at least the former, and gets the latter
@@ -50,6 +50,8 @@ public:
     void setReplaceFormat(uint32_t flags);
     void reset() { *this = {}; }
     bool isSearching() const { return !m_strFind.isEmpty(); }
+    // Whether the search has a hit from which it goes on.
+    bool isUnderWay() const { return m_StartPos.has_value(); }
 
     // Selects the next hit and scrolls to it. Without a search text, the selected text is used.
     FindResult OnFind(CWpDocument& document, SearchBy by = SearchBy::text);

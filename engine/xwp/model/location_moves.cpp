@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/search_form.h"
 #include "engine/image/font/composed_letters.h"
 #include "engine/xwp/frame/anchor_search.h"
 #include "engine/xwp/frame/frame.h"
@@ -280,8 +281,8 @@ bool CLocation::findForward(const CharPattern& pattern) {
 }
 
 static bool MatchesCode(const CTextChar& cell, int32_t code, bool ignoreCase) {
-    auto lower = [](int32_t unit) { return ToLowerCode(static_cast<char16_t>(unit)); };
-    const bool isSame = cell.code == code || (ignoreCase && lower(cell.code) == lower(code));
+    const auto form = [&](int32_t unit) { return ToSearchForm(static_cast<char16_t>(unit), !ignoreCase); };
+    const bool isSame = cell.code == code || form(cell.code) == form(code);
     return isSame && IsPlainTextCharacter(cell);
 }
 

@@ -144,31 +144,69 @@ VxRect CPage::getTextArea(const CFrame& frame, bool aboveNotes) const {
 
 // ---- Plain text
 
-static void AppendPlainText(const CWpDocument* document, const CLineList& lines, std::u16string& text) {
-    SeenCharacters seen(document);
-    for (const CLine& line : lines) {
-        for (const CTextChar& cell : line.m_Chars) {
-            if (IsPlainTextCharacter(cell)) text += seen.read(cell);
-        }
-    }
-}
+namespace {
 
-std::u16string CPage::getPlainText() const {
-    std::u16string text;
-    const CWpDocument* document = getDocument();
-    auto append = [&](const CFrame& frame) {
-        size_t before = text.size();
-        if (const CLineList* lines = frame.getTextBody()) AppendPlainText(document, *lines, text);
-        if (text.size() > before) text += u'\n';
-    };
-    if (document) {
-        for (const CFrame& frame : document->m_Frames) {
-            if (frame.m_pPage == this) append(frame);
+// Text of one page, with its tables in their places.
+class PageText {
+public:
+    explicit PageText(const CPage& page) : m_page(page), m_document(page.getDocument()) {}
+
+    std::u16string collect() {
+        if (m_document) {
+            for (const CFrame& frame : m_document->m_Frames) {
+                if (frame.m_pPage == &m_page) append(frame);
+            }
+        }
+        for (const CFrame& column : *m_page.m_pColumns) append(column);
+        return std::move(m_text);
+    }
+    std::u16string collect(const CLineList& lines) {
+        appendLines(lines);
+        return std::move(m_text);
+    }
+
+private:
+    void append(const CFrame& frame) {
+        const size_t before = m_text.size();
+        if (frame.getTable() && !isAnchoredHere(frame)) appendTable(*frame.getTable());
+        if (const CLineList* lines = frame.getTextBody()) appendLines(*lines);
+        if (m_text.size() > before) m_text += u'\n';
+    }
+    // Then it comes with the text around it. The part of a table that began on another page has no anchor.
+    bool isAnchoredHere(const CFrame& frame) const {
+        return frame.m_pAnchorLine && frame.m_pAnchorLine->getPage() == &m_page;
+    }
+
+    void appendTable(const CTable& table) {
+        for (const std::vector<CFrame*>& row : table.getRowFrames()) {
+            for (const CFrame* cell : row) {
+                if (cell != row.front()) m_text += u'\t';
+                if (const CLineList* lines = cell->getTextBody()) appendLines(*lines);
+                if (m_text.ends_with(kParagraphMark)) m_text.pop_back();
+            }
+            m_text += u'\n';
         }
     }
-    for (const CFrame& column : *m_pColumns) append(column);
-    return text;
-}
+
+    void appendLines(const CLineList& lines) {
+        SeenCharacters seen(m_document);
+        for (const CLine& line : lines) {
+            for (const CTextChar& cell : line.m_Chars) {
+                const CFrame* frame = cell.getAnchoredFrame(m_document);
+                if (frame && frame->getTable()) appendTable(*frame->getTable());
+                if (IsPlainTextCharacter(cell)) m_text += seen.read(cell);
+            }
+        }
+    }
+
+    const CPage& m_page;
+    const CWpDocument* m_document;
+    std::u16string m_text;
+};
+
+}  // namespace
+
+std::u16string CPage::getPlainText() const { return PageText(*this).collect(); }
 
 std::optional<std::u16string> CPage::getSlideTitle() const {
     const CWpDocument* document = getDocument();
@@ -179,7 +217,7 @@ std::optional<std::u16string> CPage::getSlideTitle() const {
             const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
             const bool wanted = type == first || type == second;
             if (frame.m_pPage != this || !wanted || !frame.getTextBody()) continue;
-            AppendPlainText(document, *frame.getTextBody(), text);
+            text = PageText(*this).collect(*frame.getTextBody());
             break;
         }
         if (!text.empty() && text.back() == kParagraphMark) text.pop_back();

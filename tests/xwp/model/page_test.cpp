@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/table/table.h"
+#include "tests/xwp/edited_document.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {
@@ -97,6 +100,18 @@ TEST(Page, GivesItsTextWithThatOfTextBoxesFirst) {
     box->m_pPage = column.m_pPage;
     document.m_Frames.append(std::move(box));
     EXPECT_EQ(column.m_pPage->getPlainText(), u"box\nbody\n\n");
+}
+
+TEST(Page, GivesTheTextOfItsTablesWhereTheyStand) {
+    EditedDocument document("above\n|\nbelow");
+    CTable& table = AddTable(document, 2, 2);
+    editTextAt(document, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
+    document.type(u"first");
+    editTextAt(document, {table.getLastCell()->getFrame()->getFirstLine(), 0});
+    document.type(u"last");
+    std::u16string text = document.m_Pages.getPage(1)->getPlainText();
+    std::erase(text, u'\r');
+    EXPECT_EQ(text, u"above\nfirst\t\n\tlast\n\n\nbelow\n\n");
 }
 
 TEST(Page, HandsItsWholeTextToAnother) {

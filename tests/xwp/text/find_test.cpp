@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_marks.h"
@@ -150,6 +151,29 @@ TEST(FindSigns, MeetsAndReplacesWhatIsSeen) {
     engine.setReplaceText("micro");
     EXPECT_EQ(engine.replaceAllCommand(document), 1);
     EXPECT_EQ(CRange({&line, 0}, {&line, 9}).getText(), u"15 microg");
+}
+
+TEST(FindSigns, MeetsThoseThatAreTypedAlike) {
+    EditedDocument document("|Über Land. “It’s 10\u00A0km”");
+    const auto find = [&](std::u16string_view text, FindOptions options = {}) {
+        document.place(0);
+        CFindEngine engine;
+        engine.setFindText(text, options);
+        return engine.OnFind(document);
+    };
+    for (const std::u16string_view text : {u"über", u"ÜBER", u"it's 10 km", u"\"it"})
+        EXPECT_EQ(find(text), FindResult::found) << Utf16ToUtf8(text);
+    EXPECT_EQ(find(u"über", {.matchCase = true}), FindResult::notFound);
+
+    document.place(0);
+    CFindEngine engine;
+    engine.setFindText(std::u16string_view(u"über"));
+    engine.setReplaceText("durch");
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::found);
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::cameRound);
+    EXPECT_TRUE(document.shown().starts_with("durch")) << document.shown();
+    ASSERT_TRUE(document.m_Undo->undo(document));
+    EXPECT_NE(document.shown().find("Über"), std::string::npos) << document.shown();
 }
 
 TEST_F(FindTest, MeetsABoxThatHangsAtTheEndOfALine) {
