@@ -170,10 +170,10 @@ TEST(Calculation, WhatWeCannotKnowKeepsTheResultOfTheFile) {
     closed.findOrAddSheet("List");
     closed.beginSheetCache(0);
     closed.addCachedRow(0, 0, std::array<xlsOperand, 2>{4, 5});
-    book.workbook.appendName().setNameText("_xlfn.IFERROR");
+    book.workbook.appendName().setNameText("_xlfn.MAXIFS");
 
     const std::pair<const char*, xlsOperand> cases[] = {
-        {"_xlfn.IFERROR(1,2)+1", 42},  {"CELL(\"filename\")", 42},  {"[Prices.xls]List!C9", 42},
+        {"_xlfn.MAXIFS(1,2)+1", 42},   {"CELL(\"filename\")", 42},  {"[Prices.xls]List!C9", 42},
         {"[Prices.xls]List!B1*2", 10}, {"#REF!+1", CellError::Ref},
     };
     for (const auto& [formula, expected] : cases) {

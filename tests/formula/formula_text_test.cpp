@@ -75,7 +75,7 @@ TEST_F(FormulaText, IsRefusedWithAReason) {
         {"{1,2;3}", ParseError::UnexpectedToken},
         {"Nowhere!A1", ParseError::UnexpectedToken},
         {"[1]One!A1", ParseError::UnexpectedToken},
-        {"IFERROR(1,2)", ParseError::UnexpectedToken},
+        {"MAXIFS(1,2)", ParseError::UnexpectedToken},
         {"A70000", ParseError::UnexpectedToken},
         {"5:55555559", ParseError::UnexpectedToken},
         {"5 :55555559", ParseError::UnexpectedToken},

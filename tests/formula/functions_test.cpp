@@ -83,8 +83,8 @@ TEST_F(Functions, AllAreFoundAndHaveACase) {
         })) << name;
     }
     EXPECT_EQ(addIns, 94);
-    EXPECT_EQ(FunctionCatalog().size(), 256u + 94);
-    EXPECT_EQ(numbers.size(), 252u);  // DOLLAR and WON are one, and so on
+    EXPECT_EQ(FunctionCatalog().size(), 262u + 94);
+    EXPECT_EQ(numbers.size(), 258u);  // DOLLAR and WON are one, and so on
 }
 
 // Under the sanitizers this finds what reads out of bounds, and anywhere what never ends.
@@ -152,8 +152,7 @@ TEST_F(Functions, CountDatesAsTheWorkbookDoes) {
 }
 
 TEST_F(Functions, WhatOnlyNewerProgramsCalculateKeepsTheResultOfItsFile) {
-    for (const char* formula : {"WEEKNUM(39481,21)", "FLOOR(-5,2)", "CEILING(-5,2)", "ERF(-1)", "ERFC(-1)",
-                                "CONVERT(1,\"ha\",\"m2\")"}) {
+    for (const char* formula : {"ADDRESS(70000,1)", "CONVERT(1,\"ha\",\"m2\")"}) {
         EXPECT_TRUE(evaluate(formula).isError()) << formula;
         book.sheet().getCell(1, 19)->setResult(5);
         book.set("S1", 1);

@@ -65,7 +65,7 @@ sheets: [A1] =2*'Fruit list'!E7
 [Fruit list, Summary, Sheet2, Sheet3] 1
 field -5
 protect: [A1] =2*'Fruit list'!E7
-shows 35
+shows ₩35.00
 saved 1
 save: [A1] =2*'Fruit list'!E7
 modified false

@@ -1,4 +1,5 @@
 #include "engine/sheet/model/cells/stored_formula.h"
+#include "engine/sheet/text/collation.h"
 #include "engine/sheet/text/text_scanner.h"
 #include "tests/formula/book.h"
 
@@ -51,16 +52,32 @@ TEST(Dates, AreRecognisedAsTyped) {
     }
 }
 
+TEST(SheetText, StandsInTheOrderOfADictionary) {
+    const std::u16string_view ordered[] = {u"",       u" 1",        u"-",     u"€",      u"1",      u"10",
+                                           u"2",      u"a",         u"A",     u"Aachen", u"ærø",    u"aerob",
+                                           u"Äpfel",  u"Bonn",      u"co-op", u"coop",   u"Émile",  u"eva",
+                                           u"Łódź",   u"Lukas",     u"Ödön",  u"resume", u"Resume", u"résumé",
+                                           u"Straße", u"Strasse 2", u"Zoe",   u"Αθήνα",  u"Москва", u"한글"};
+    for (const auto& a : ordered) {
+        for (const auto& b : ordered) {
+            const int order = collate(a, b, LetterCase::matters);
+            EXPECT_EQ(order < 0, &a < &b) << Utf16ToUtf8(a) << " " << Utf16ToUtf8(b);
+            EXPECT_EQ(order == 0, &a == &b) << Utf16ToUtf8(a) << " " << Utf16ToUtf8(b);
+        }
+    }
+    EXPECT_EQ(collate(u"ÜBER", u"über", LetterCase::isIgnored), 0);
+}
+
 TEST(SheetText, WildcardsFindTheFirstShortestMatch) {
     using Match = std::optional<WildcardMatch>;
-    EXPECT_EQ(findWildcard(u"abcд", 0, u"B?Д", true), Match({1, 3}));
-    EXPECT_EQ(findWildcard(u"abcd", 0, u"B?D", false), Match());
-    EXPECT_EQ(findWildcard(u"xabdcd", 0, u"a*d", false), Match({1, 3}));
-    EXPECT_EQ(findWildcard(u"abc", 0, u"*c", false), Match({0, 3}));
-    EXPECT_EQ(findWildcard(u"abca", 1, u"a*", false), Match({3, 1}));
-    EXPECT_EQ(findWildcard(u"a*b", 0, u"~*", false), Match({1, 1}));
-    EXPECT_EQ(findWildcard(u"ba\u0301n", 0, u"\u00E1n", false), Match({1, 3}));
-    EXPECT_EQ(findWildcard(u"a\u1112\u1161\u11AB글", 0, u"한\u1100\u1173\u11AF", false), Match({1, 4}));
+    EXPECT_EQ(findWildcard(u"abcд", 0, u"B?Д"), Match({1, 3}));
+    EXPECT_EQ(findWildcard(u"abcd", 0, u"B?D", [](char16_t unit) { return unit; }), Match());
+    EXPECT_EQ(findWildcard(u"xabdcd", 0, u"a*d"), Match({1, 3}));
+    EXPECT_EQ(findWildcard(u"abc", 0, u"*c"), Match({0, 3}));
+    EXPECT_EQ(findWildcard(u"abca", 1, u"a*"), Match({3, 1}));
+    EXPECT_EQ(findWildcard(u"a*b", 0, u"~*"), Match({1, 1}));
+    EXPECT_EQ(findWildcard(u"ba\u0301n", 0, u"\u00E1n"), Match({1, 3}));
+    EXPECT_EQ(findWildcard(u"a\u1112\u1161\u11AB글", 0, u"한\u1100\u1173\u11AF"), Match({1, 4}));
 
     EXPECT_TRUE(wildcardMatch(u"a*c", u"ABCBC"));
     EXPECT_TRUE(wildcardMatch(u"ä*c", u"ÄC"));
@@ -69,7 +86,7 @@ TEST(SheetText, WildcardsFindTheFirstShortestMatch) {
 
     // Trying every way to share the text among the stars would never end.
     const std::u16string text(5000, 'a');
-    EXPECT_FALSE(findWildcard(text, 0, u"a*a*a*a*a*a*a*a*b", false));
+    EXPECT_FALSE(findWildcard(text, 0, u"a*a*a*a*a*a*a*a*b"));
     EXPECT_FALSE(wildcardMatch(u"a*a*a*a*a*a*a*a*b", text));
 }
 

@@ -161,7 +161,7 @@ TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
     pasteText(sheet, u"1\t2\n3\t4\n5\t6", {}, false);
     ASSERT_TRUE(book.workbook.defineName("Last", u"One!$B$3"));
     book.enter("C4", "SUM(A1:B3)+Last");
-    sheet.createCellAt(4, 2).setStoredFormula({"SUMIFS(B1:B3,A:A,$A$3)"});
+    sheet.createCellAt(4, 2).setStoredFormula({"MAXIFS(B1:B3,A:A,$A$3)"});
     sheet.merged.add(Cells("D2:E3"));
     sheet.hyperlinks.push_back({Cells("B3"), xlsHyperlink::kWebAddress, "http://a"});
     sheet.comments.addOrReplace({2, 1}, "six");
@@ -174,7 +174,7 @@ TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
     ASSERT_TRUE(insertCells(sheet, Cells("3:4"), ShiftAxis::Vertical));
     ASSERT_TRUE(insertCells(sheet, Cells("B:B"), ShiftAxis::Horizontal));
     EXPECT_EQ(book.formula("D6"), "SUM(A1:C5)+Last");
-    EXPECT_EQ(Utf16ToUtf8(getFormulaText(sheet, 6, 3)), "SUMIFS(C1:C5,A:A,$A$5)");
+    EXPECT_EQ(Utf16ToUtf8(getFormulaText(sheet, 6, 3)), "MAXIFS(C1:C5,A:A,$A$5)");
     EXPECT_EQ(sheet.merged.ranges()[0], Cells("E2:F5"));
     EXPECT_TRUE(sheet.findHyperlink(Cells("C5")) && sheet.comments.textAt({4, 2}) == "six");
     EXPECT_EQ(sheet.autoFilterInfo->columns[0].columnId, 2);

@@ -141,13 +141,13 @@ TEST(XlsReader, FormulasMayHaveAnOlderNumberAndCallsNoCountOfArguments) {
 }
 
 TEST(XlsReader, FormulasThatCannotBeCalculatedStayWithTheirResults) {
-    const auto workbook = Read(BiffVersion::biff8, "",
-                               Formula(0, 0, "1E 0100 41 7001") +
-                                   Formula(0, 1, "1E 0100 1E 0200 1E 0300 1E 0400 41 5E01") + R(Record::Eof));
+    const auto workbook =
+        Read(BiffVersion::biff8, "",
+             Formula(0, 0, "1E 0100 41 7001") + Formula(0, 1, "1E 0100 1E 0200 41 6101") + R(Record::Eof));
     workbook->recalculateNow();
     EXPECT_EQ(DumpOfSheets(*workbook), R"(sheet "S"
   A1 =BAHTTEXT(1) 0
-  B1 =ISPMT(1,2,3,4) 0
+  B1 =NUMBERSTRING(1,2) 0
 )");
 }
 

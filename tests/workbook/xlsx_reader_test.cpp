@@ -45,10 +45,10 @@ sheet "One" protected no-grid frozen 2x0 zoom 75
   C2 #N/A
   D2 2.5
   B4 =$A$2+A2 3
-  C4 stored=IFERROR(B4,$A1) 3
+  C4 stored=MAXIFS(B4,$A1) 3
   D4 array=B4:B5*Early 30
   B5 =$A$2+A3 1.5
-  C5 stored=IFERROR(B5,$A2) ""
+  C5 stored=MAXIFS(B5,$A2) ""
   D5 array=B4:B5*Early 15
   E5 4
   merged F1:G65536
@@ -183,8 +183,10 @@ TEST(XlsxReader, CalculatesOnceForAFileWithoutResultsThatIsCalculatedByHand) {
 TEST(XlsxReader, AFormulaKnowsHowManyDigitsFitIntoAColumn) {
     const auto workbook = WorkbookOpen(PackageOfText(
         "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n--- one\n"
-        "<worksheet><cols><col min='1' max='1' width='9.140625'/><col min='2' max='2' width='20.7109375'/></cols>"
-        "<sheetData><row><c><f>CELL(\"width\",A1)*100+CELL(\"width\",B1)</f></c></row></sheetData></worksheet>"));
+        "<worksheet><cols><col min='1' max='1' width='9.140625'/><col min='2' max='2' "
+        "width='20.7109375'/></cols>"
+        "<sheetData><row><c><f>CELL(\"width\",A1)*100+CELL(\"width\",B1)</f></c></row></sheetData></"
+        "worksheet>"));
     workbook->loadAllSheets();
     workbook->markForRecalculation();
     workbook->recalculateIfAutomatic();

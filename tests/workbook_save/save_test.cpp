@@ -505,14 +505,14 @@ TEST(PassedOnWorkbook, FunctionsThatWeDoNotKnowGoFromFormatToFormat) {
 --- book
 <workbook><sheets><sheet name="One" r:id="one"/></sheets></workbook>
 --- one
-<worksheet><sheetData><row r="1"><c r="A1"><f>IFERROR(B1/0,SUMIFS(B:B,B:B,"&gt;1"))</f><v>3</v></c>
+<worksheet><sheetData><row r="1"><c r="A1"><f>IFERROR(B1/0,_xlfn.MAXIFS(B:B,B:B,"&gt;1"))</f><v>3</v></c>
 <c r="B1"><v>1</v></c></row><row r="2"><c r="A2"><f>_xlfn._xlws.SORT(B1:B9)+1</f><v>4</v></c>
 <c r="B2"><f>Tax(B1)</f><v>5</v></c></row>
 <row r="3"><c r="A3"><f t="array" ref="A3:B4">_xlfn.UNIQUE(A1:B2)</f><v>3</v></c><c r="B3"><v>1</v></c><c r="C3"><v>8</v></c></row>
 <row r="4"><c r="A4"><v>4</v></c><c r="B4" t="str"><v>x</v></c></row></sheetData></worksheet>)",
            [](xlsWorkbook& book) {
                xlsSheet& sheet = *book.getSheet(0);
-               EXPECT_EQ(getEditText(sheet, 0, 0), "=IFERROR(B1/0,SUMIFS(B:B,B:B,\">1\"))");
+               EXPECT_EQ(getEditText(sheet, 0, 0), "=IFERROR(B1/0,_xlfn.MAXIFS(B:B,B:B,\">1\"))");
                EXPECT_EQ(getEditText(sheet, 1, 0), "=_xlfn._xlws.SORT(B1:B9)+1");
                EXPECT_EQ(getEditText(sheet, 1, 1), "=Tax(B1)");
                const xlsCell& first = *sheet.getCell(2, 0);

@@ -7,6 +7,7 @@
 #include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/operators.h"
 #include "engine/sheet/model/sheet.h"
+#include "engine/sheet/text/string_buffer.h"
 
 namespace kx::xls {
 
@@ -77,10 +78,19 @@ private:
         if (function == kFunctionIf || function == kFunctionChoose)
             putBranches(result.bytes, function == kFunctionIf, operands);
         else
-            for (const Expression& operand : operands) result.bytes.bytes(operand.bytes.data());
+            putOperands(result.bytes, token, operands);
         putToken(result.bytes, token);
         for (int pair = 0; pair < token.parenCount; ++pair) result.bytes.u8(kPtgParen);
         return result;
+    }
+
+    void putOperands(ByteWriter& out, const xlsFormulaToken& token, std::span<const Expression> operands) {
+        if (token.call() && token.call()->function->isLater()) {
+            xlsStringBuffer name;
+            appendAscii(name, token.call()->function->name);
+            putName(out, {.definedName = m_links.nameOfFunction(name)}, OperandClass::Reference);
+        }
+        for (const Expression& operand : operands) out.bytes(operand.bytes.data());
     }
 
     // Each branch ends in a jump to the last byte of the call.
@@ -107,10 +117,13 @@ private:
         if (token.reference()) return putReference(out, token);
         if (const TokenName* name = token.name()) return putName(out, *name, token.operandClass);
         if (const TokenCall* call = token.call()) {
-            m_fits &= call->argumentCount <= kMostArguments;
-            out.u8(InClass(CodeOf(token.ptg), token.operandClass));
-            if (token.ptg == Ptg::FuncVar) out.u8(call->argumentCount);
-            out.u16(call->function->number);
+            const bool isLater = call->function->isLater();
+            const int32_t count = call->argumentCount + isLater;
+            m_fits &= count <= kMostArguments;
+            const Ptg ptg = isLater ? Ptg::FuncVar : token.ptg;
+            out.u8(InClass(CodeOf(ptg), token.operandClass));
+            if (ptg == Ptg::FuncVar) out.u8(count);
+            out.u16(isLater ? int16_t{kUserFunction} : call->function->number);
         } else if (token.ptg == Ptg::Array) {
             out.u8(InClass(CodeOf(token.ptg), token.operandClass)).zeros(7);
             putArrayConstant(*token.array());

@@ -119,6 +119,7 @@ int32_t LinkWriter::indexOfWorkbook() {
 xlsDefinedName* LinkWriter::nameOfFunction(std::u16string_view function) {
     const RefString text = NameOfFunction(function);
     if (!xlsDefinedName::isValidNameText(text.view())) return nullptr;
+    if (xlsDefinedName* own = m_workbook.findName(text.view(), nullptr)) return own;
     const auto [entry, isNew] = m_functions.try_emplace(std::u16string(text.toUpper().view()), m_workbook);
     xlsDefinedName& name = entry->second;
     if (isNew) {

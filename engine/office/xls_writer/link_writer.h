@@ -25,7 +25,8 @@ public:
         return m_externNames[&book].numberOf(&name) + 1;
     }
 
-    // For formulas with an unknown function. Null if its name is not valid in the format.
+    // For formulas with an unknown function, or one that is newer than the format. Null if its name is not
+    // valid there.
     sheet::xlsDefinedName* nameOfFunction(std::u16string_view function);
 
     // Returns false when the definition of a name could not be written.

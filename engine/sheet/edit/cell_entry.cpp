@@ -4,6 +4,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
@@ -19,9 +20,27 @@ namespace {
 constexpr int32_t kMostValidations = 16;
 constexpr int64_t kLargestArray = 1 << 20;
 
-bool TakesSuggestedFormat(const xlsNumberFormat& own, const xlsNumberFormat& suggested) {
-    return own.getCategory() != suggested.getCategory() &&
-           !(own.hasDateOrTime() && suggested.hasDateOrTime());
+// Whether the cell's own format shows all that was typed in the form of the suggested one.
+bool ShowsAllOf(const xlsNumberFormat& suggested, const xlsNumberFormat& own) {
+    if (!own.hasDateOrTime() || !suggested.hasDateOrTime())
+        return own.getCategory() == suggested.getCategory();
+    const auto isDuration = [](const xlsNumberFormat& format) {
+        return format.sections().front().elapsedUnit != xlsFormatSection::ElapsedUnit::none;
+    };
+    return own.hasDate() == suggested.hasDate() && (own.hasTime() || !suggested.hasTime()) &&
+           (isDuration(own) || !isDuration(suggested));
+}
+
+// The index of the format for a number that was typed with a sign of its kind: "$5.50", "7.5%", "14:30". The
+// cell keeps its own if that shows it, and gets decimals where only these are missing.
+uint16_t FormatForTyped(xlsWorkbook& workbook, uint16_t own, int32_t suggested, double number) {
+    const xlsNumberFormat& ownFormat = workbook.getNumFormat(own);
+    const xlsNumberFormat& suggestedFormat = workbook.getNumFormat(suggested);
+    if (!ShowsAllOf(suggestedFormat, ownFormat)) return static_cast<uint16_t>(suggested);
+    const bool isShown =
+        ownFormat.hasDateOrTime() ||
+        xlsCompareDoubles(ownFormat.roundToDisplayed(number), suggestedFormat.roundToDisplayed(number)) == 0;
+    return isShown ? own : workbook.addNumFormat(ownFormat.withDecimals());
 }
 
 // The cell that results from entering the text in a cell with this format.
@@ -31,13 +50,14 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
     xf.quotePrefix = text.starts_with('\'');
     if (xf.quotePrefix) text.remove_prefix(1);
 
-    const xlsNumberFormat& own = workbook.getNumFormatOfXF(xf);
-    const bool staysText = xf.quotePrefix || own.getCategory() == FormatCategory::text;
+    const bool staysText =
+        xf.quotePrefix || workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
     TypedValue typed =
         (staysText ? std::nullopt : parseText(text, workbook)).value_or(TypedValue{RefString(text)});
-    if (typed.suggestedFormat && TakesSuggestedFormat(own, workbook.getNumFormat(*typed.suggestedFormat))) {
-        xf.numberFormat = static_cast<uint16_t>(*typed.suggestedFormat);
-        xf.usedNumberFormat = true;
+    if (typed.suggestedFormat) {
+        xf.numberFormat =
+            FormatForTyped(workbook, xf.numberFormat, *typed.suggestedFormat, typed.value.getValue());
+        xf.usedNumberFormat |= xf.numberFormat != before.numberFormat;
     }
     if (typed.value.isNumber()) {
         const xlsNumberFormat& shownAs = workbook.getNumFormatOfXF(xf);
@@ -139,7 +159,7 @@ void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
     if (sheet.valueAt(at.row, at.col).isNumber() &&
         sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::general) {
         edit.rememberValue(sheet, sheet.colRuns);
-        fit.widenFor(at);
+        fit.widenForNumbers(xlsCellRange(at));
     }
     fit.refitRows(at.row, at.row);
     objects.restore(edit);

@@ -2,6 +2,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/common/text/from_chars.h"
+#include "engine/common/text/search_form.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -60,9 +61,11 @@ struct Entry {
 }  // namespace
 
 std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, size_t from) const {
-    const std::optional<WildcardMatch> found = findWildcard(text, from, m_text.view(), !m_options.matchCase);
+    const CharacterForm form = m_options.matchCase ? [](char16_t unit) { return ToSearchForm(unit, true); }
+                                                   : [](char16_t unit) { return ToSearchForm(unit, false); };
+    const std::optional<WildcardMatch> found = findWildcard(text, from, m_text.view(), form);
     if (!found || !m_options.wholeCell) return found;
-    if (from > 0 || !wildcardMatch(m_text.view(), text)) return {};
+    if (from > 0 || !wildcardMatch(m_text.view(), text, form)) return {};
     return WildcardMatch{0, text.size()};
 }
 

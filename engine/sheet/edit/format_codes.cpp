@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "engine/sheet/number_format/format_code.h"
 
@@ -73,7 +74,7 @@ uint16_t NegativeOf(Text section) {
         }
         return false;
     };
-    const bool isRed = findWildcard(section, 0, u"[red]", true).has_value();
+    const bool isRed = findWildcard(section, 0, u"[red]").has_value();
     if (isShown(u'(')) return isRed ? kRedInParentheses : kInParentheses;
     return !isRed ? kMinus : isShown(u'-') ? kRedMinus : kRed;
 }

@@ -46,15 +46,15 @@ double CalculateFormulaCell(xlsFormulaInterpreter& interpreter, xlsSheet& sheet,
     const xlsCompiledFormula& formula = *cell->formula();
     const xlsEvaluator result = interpreter.evaluate(formula, FormulaSite(sheet, at.row, at.col));
     if (interpreter.cells().hasReadStale()) return 0;
-    if (!formula.isArray())
-        return storeResult(sheet.workbook(), *cell, ElementOf(result, 0, 0), interpreter.isComplete());
+    const bool isComplete = interpreter.isComplete() && !interpreter.cells().isInCircle();
+    if (!formula.isArray()) return storeResult(sheet.workbook(), *cell, ElementOf(result, 0, 0), isComplete);
 
     const xlsCellRange& block = *formula.arrayBlock();
     double change = 0;
     sheet.cells.forEachCell(block, [&](int32_t row, int32_t column, xlsCell& member) {
         if (!member.hasFormula() || member.formula()->arrayBlock() != block) return;
         const xlsOperand& element = ElementOf(result, row - block.firstRow, column - block.firstCol);
-        change = std::max(change, storeResult(sheet.workbook(), member, element, interpreter.isComplete()));
+        change = std::max(change, storeResult(sheet.workbook(), member, element, isComplete));
     });
     return change;
 }
@@ -72,11 +72,15 @@ bool CalcChain::calculate(std::span<xlsWorkbook* const> workbooks) {
             throw;
         }
     }
-    for (Link& link : std::span(m_links).subspan(1)) link.state = State::Stale;
+    for (Link& link : std::span(m_links).subspan(1)) {
+        link.state = State::Stale;
+        link.isInCircle = false;
+    }
     m_staleReads.clear();
     m_circularFound = false;
 
     const CalculationSettings iteration = iterationOf(workbooks);
+    m_iterates = iteration.iterationCount > 1;
     xlsFormulaInterpreter interpreter(this);
     std::optional<double> change = calculateChain(interpreter);
     for (int32_t pass = 1; m_circularFound && pass < iteration.iterationCount && change > iteration.maxChange;
@@ -109,10 +113,20 @@ void CalcChain::insertBefore(uint32_t link, uint32_t successor) {
 
 void CalcChain::noteUnfinished(uint32_t link) {
     State& state = m_links[link].state;
-    m_circularFound |= state == State::Waiting;
+    if (state == State::Waiting) noteCircle(link);
     if (state != State::Stale) return;
     m_staleReads.push_back(link);
     state = State::Needed;
+}
+
+// The waiting cells between the running one and the one that it reads wait for each other.
+void CalcChain::noteCircle(uint32_t link) {
+    m_circularFound = true;
+    if (m_iterates || (m_links[link].isInCircle && m_links[m_running].isInCircle)) return;
+    for (uint32_t member = m_running; member != kEnd; member = m_links[member].chainNext) {
+        m_links[member].isInCircle |= m_links[member].state == State::Waiting;
+        if (member == link) break;
+    }
 }
 
 // Returns the first of them.
@@ -135,6 +149,7 @@ std::optional<double> CalcChain::calculateChain(xlsFormulaInterpreter& interpret
     for (uint32_t steps = 1; at != kEnd; ++steps) {
         Link& link = m_links[at];
         link.state = State::Waiting;
+        m_running = at;
         change = std::max(change, CalculateFormulaCell(interpreter, *link.sheet, link.cell));
         if (hasStaleReads()) {
             at = moveStaleReadsBefore(at);

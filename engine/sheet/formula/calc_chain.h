@@ -3,7 +3,9 @@
 // The chain finds this order while it calculates. When a formula reads a cell that was not calculated yet,
 // that cell is moved in front of it, and the formula is calculated again afterwards. So computed references
 // (OFFSET, INDIRECT) work like all others, deep dependencies need no recursion, and the next calculation
-// starts with the right order. A formula that reads a waiting cell is part of a circular reference.
+// starts with the right order. A formula that reads a waiting cell is part of a circular reference. Unless a
+// workbook is set to iterate these, all cells of the circle keep the results that they have: calculating them
+// once more would change them again each time.
 #pragma once
 
 #include <cstdint>
@@ -25,6 +27,9 @@ public:
     // False when it was stopped.
     bool calculate(std::span<xlsWorkbook* const> workbooks);
     bool circularFound() const { return m_circularFound; }
+    // Whether the formula cell with this mark is part of a circle that is not iterated.
+    bool isInCircle(uint32_t mark) const { return mark < m_links.size() && m_links[mark].isInCircle; }
+    bool isRunningInCircle() const { return isInCircle(m_running); }
 
     // Called by CellReader for each formula cell that is read, with its mark.
     void noteRead(uint32_t mark) {
@@ -47,12 +52,14 @@ private:
         uint32_t previous = 0;
         uint32_t chainNext = 0;
         State state = State::Done;
+        bool isInCircle = false;
     };
     static constexpr uint32_t kEnd = 0;
 
     void collect(xlsSheet& sheet);
     void insertBefore(uint32_t link, uint32_t successor);
     void noteUnfinished(uint32_t link);
+    void noteCircle(uint32_t link);
     uint32_t moveStaleReadsBefore(uint32_t link);
     // The largest change of a number; nothing when the chain was reset meanwhile.
     std::optional<double> calculateChain(xlsFormulaInterpreter& interpreter);
@@ -61,6 +68,8 @@ private:
     // then nothing could be edited or saved.
     std::vector<Link> m_links;
     std::vector<uint32_t> m_staleReads;
+    uint32_t m_running = kEnd;
+    bool m_iterates = false;
     bool m_circularFound = false;
 };
 

@@ -59,6 +59,8 @@ public:
 
     // A stale result was read, so that the formula must be calculated again.
     bool hasReadStale() const { return m_chain && m_chain->hasStaleReads(); }
+    // The running formula depends on itself.
+    bool isInCircle() const { return m_chain && m_chain->isRunningInCircle(); }
 
 private:
     struct SearchedColumn {

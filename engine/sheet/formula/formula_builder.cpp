@@ -5,7 +5,9 @@
 
 #include "engine/sheet/formula/extern_book.h"
 #include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
+#include "engine/sheet/model/defined_name.h"
 
 namespace kx::sheet {
 namespace {
@@ -128,6 +130,8 @@ void xlsFormulaBuilder::addFunction(int32_t number, std::optional<int32_t> argum
     const int32_t count = argumentCount.value_or(function->minArgs);
     m_failed |= count < function->minArgs || count > function->maxArgs || count > std::ssize(m_operandStarts);
     if (m_failed) return;
+    if (const xlsFunctionDef* later = number == kUserFunction ? takeLaterFunction(count) : nullptr)
+        return addFunction(later->number, count - 1);
 
     if (number == kFunctionIf) insertJumps(TokenJump::Kind::If, count);
     if (number == kFunctionChoose) insertJumps(TokenJump::Kind::Choose, count);
@@ -156,6 +160,20 @@ void xlsFormulaBuilder::pushToken(xlsFormulaToken token) {
     else
         m_operandStarts.resize(m_operandStarts.size() - operands + 1);
     m_tokens.push_back(std::move(token));
+}
+
+// The function that the first of the last operands names, as in XLS files. The name is then removed.
+const xlsFunctionDef* xlsFormulaBuilder::takeLaterFunction(int32_t operandCount) {
+    const size_t operand = m_operandStarts.size() - static_cast<size_t>(operandCount);
+    const size_t at = m_operandStarts[operand];
+    const TokenName* name = m_tokens[at].name();
+    if (!name || !name->definedName) return nullptr;
+    const xlsFunctionDef* function = FindLaterFunction(name->definedName->getNameText().view());
+    if (!function) return nullptr;
+    m_tokens.erase(m_tokens.begin() + static_cast<ptrdiff_t>(at));
+    m_operandStarts.erase(m_operandStarts.begin() + static_cast<ptrdiff_t>(operand));
+    for (size_t& start : std::span(m_operandStarts).subspan(operand)) --start;
+    return function;
 }
 
 // A jump is inserted after each argument. Distances are relative, so jumps inside the arguments stay correct.

@@ -36,7 +36,8 @@ public:
 
     // Ptg::Add to Ptg::Percent.
     void addOperator(Ptg ptg);
-    // By its number in the catalogue; without a count, the function's fixed one.
+    // By its number in the catalogue; without a count, the function's fixed one. A call by a name that XLS
+    // files give to a newer function of the catalogue becomes one of that function.
     void addFunction(int32_t number, std::optional<int32_t> argumentCount = std::nullopt);
     void parenthesizeLast();
 
@@ -46,6 +47,7 @@ public:
 
 private:
     void pushToken(xlsFormulaToken token);
+    const xlsFunctionDef* takeLaterFunction(int32_t operandCount);
     void insertJumps(TokenJump::Kind kind, size_t argumentCount);
     FormulaPtr finish(FormulaKind kind, std::optional<xlsCellRange> block);
 

@@ -18,6 +18,7 @@
 namespace kx::sheet {
 
 class CalcChain;
+class xlsCell;
 class ReferenceChange;
 class xlsEvaluator;
 class xlsShapeBase;
@@ -72,12 +73,14 @@ public:
     void resetCalcState();
     bool isGroupDirty() const { return m_isDirty; }
     // Calculates every formula, each after those that it reads. Circular ones are iterated if a workbook is
-    // set to this, and else calculated once. Yields; if the task ends there, the results stay dirty.
+    // set to this, and else keep their results. Yields; if the task ends there, the results stay dirty.
     void calculate();
     void calculateIfDirty();
     // Calculates one formula, using the current results of the others.
     void calculateCell(xlsSheet& sheet, int32_t row, int32_t column);
     bool circularFound() const;
+    // Whether the cell's formula depended on itself in the last calculation, without being iterated.
+    bool isInCircle(const xlsCell& cell) const;
 
     // These store nothing. The first returns a value, the second may also return a reference or an array
     // (evaluator.h).

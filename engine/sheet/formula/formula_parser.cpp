@@ -111,7 +111,7 @@ private:
 
         const size_t start = m_text.pos();
         const std::u16string_view word = readName();
-        if (const xlsFunctionDef* function = FindFunction(word); function && accept('('))
+        if (const xlsFunctionDef* function = FindFunction(SpellingOfFunction(word)); function && accept('('))
             return parseCall(*function);
         m_text.seek(start + word.size());
         if (!word.empty() && m_text.accept('(')) return parseNamedCall(word);

@@ -123,10 +123,12 @@ private:
         const auto first = m_operands.end() - call.argumentCount;
         auto argument = first;
         xlsStringBuffer text;
-        if (call.function->number == kUserFunction)
+        if (call.function->number == kUserFunction) {
             text = argument++->text;
-        else
+        } else {
+            if (m_numberOf) text = PrefixInXlsx(*call.function);
             appendAscii(text, call.function->name);
+        }
         if (text != ErrorText(CellError::Ref)) {
             text += '(';
             for (; argument != m_operands.end(); ++argument) {

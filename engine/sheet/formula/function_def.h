@@ -19,12 +19,20 @@ enum FunctionNumber : int16_t {
     kFunctionSum = 4,
     kFunctionTrue = 34,
     kFunctionFalse = 35,
+    kFunctionDate = 65,
     kFunctionTime = 66,
     kFunctionNow = 74,
     kFunctionChoose = 100,
     kFunctionToday = 221,
     kUserFunction = 255,  // called by name: add-in functions and unknown ones
     kFunctionSubtotal = 344,
+    // Those of [MS-XLSB] 2.2.2.4 Ftab, and our own number for the last. XLS files call these by name.
+    kFunctionIfError = 480,
+    kFunctionCountIfs,
+    kFunctionSumIfs,
+    kFunctionAverageIf,
+    kFunctionAverageIfs,
+    kFunctionIfNA,
 };
 
 struct xlsFunctionDef {
@@ -34,6 +42,7 @@ struct xlsFunctionDef {
         kReturnsArray = 4,
         kKeepsResult = 8,         // never calculated: known only so that files keep their formulas
         kSpreadsReferences = 16,  // given an array of references, it is called for each of them
+        kTakesPairs = 32,         // the last two letters, in turn, are for all arguments that follow
     };
 
     std::string_view name;
@@ -52,9 +61,14 @@ struct xlsFunctionDef {
 
     bool isVolatile() const { return traits & kVolatile; }
     bool isAddIn() const { return number == kUserFunction && name != "*"; }
+    // Newer than the XLS format; see later_functions.h.
+    bool isLater() const { return number >= kFunctionIfError; }
     bool hasVariableCount() const { return minArgs != maxArgs; }
     char argumentLetter(size_t index) const {
-        return arguments.empty() ? 'V' : arguments[index < arguments.size() ? index : arguments.size() - 1];
+        if (arguments.empty()) return 'V';
+        const size_t last = arguments.size() - 1;
+        if (index <= last) return arguments[index];
+        return arguments[last - ((traits & kTakesPairs) ? (index - last) % 2 : 0)];
     }
 };
 

@@ -22,8 +22,21 @@ constexpr std::u16string_view kUnprefixedFunctions[] = {
 
 }  // namespace
 
+std::u16string_view PrefixInXlsx(const xlsFunctionDef& function) {
+    const auto isThis = [&](std::u16string_view name) { return std::ranges::equal(name, function.name); };
+    return function.isLater() && std::ranges::none_of(kUnprefixedFunctions, isThis) ? kPrefix : u"";
+}
+
+const xlsFunctionDef* FindLaterFunction(std::u16string_view name) {
+    if (!IsNameOfLaterFunction(name)) return nullptr;
+    const xlsFunctionDef* function = FindFunction(name.substr(kPrefix.size()));
+    return function && function->isLater() ? function : nullptr;
+}
+
 RefString NameOfFunction(std::u16string_view function) {
-    const bool isLater = std::ranges::count(kUnprefixedFunctions, RefString(function).toUpper().view()) > 0;
+    const xlsFunctionDef* known = FindFunction(function);
+    const bool isLater = (known && known->isLater()) ||
+                         std::ranges::count(kUnprefixedFunctions, RefString(function).toUpper().view()) > 0;
     return isLater ? RefString(kPrefix) + RefString(function).toUpper() : RefString(function);
 }
 

@@ -6,9 +6,8 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
-#include "engine/common/text/letter_case.h"
 #include "engine/sheet/formula/numeric.h"
-#include "engine/sheet/text/string_buffer.h"
+#include "engine/sheet/text/collation.h"
 
 namespace kx::sheet {
 namespace {
@@ -77,7 +76,9 @@ int xlsOperand::compareValues(const xlsOperand& other, bool emptyLast, bool igno
     const ValueType theirs = other.isEmpty() && !isError() ? mine : other.m_type;
     if (mine != theirs) return order(mine, theirs);
     if (mine == ValueType::Text)
-        return order((ignoreCase ? CompareCaseless : collate)(getText().view(), other.getText().view()), 0);
+        return order(collate(getText().view(), other.getText().view(),
+                             ignoreCase ? LetterCase::isIgnored : LetterCase::matters),
+                     0);
     return xlsCompareDoubles(getValue(), other.getValue());
 }
 

@@ -1,6 +1,7 @@
 // Commands that compute or rearrange the contents of cells.
 #include "engine/sheet/edit/auto_fill.h"
 #include "engine/sheet/edit/auto_sum.h"
+#include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/filtered_rows.h"
@@ -43,9 +44,10 @@ xlsStringBuffer FormulaOf(const AutoSumPlan::Total& total, std::u16string_view f
     return text += ')';
 }
 
-bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_view function) {
+bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_view function,
+              xlsSSUndoableEdit& edit) {
     return checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
-           sheet.setFormulaText(total.cell.row, total.cell.col, FormulaOf(total, function));
+           enterCellText(sheet, total.cell, u'=' + FormulaOf(total, function), edit);
 }
 
 // Whether the selection still has the totals of the last time, and they are to become those of another
@@ -68,7 +70,7 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             edit.rememberCells(*sheet, plan.selection);
             for (const AutoSumPlan::Total& total : plan.totals) {
-                if (!writeSum(*sheet, total, function)) return kNothingDone;
+                if (!writeSum(*sheet, total, function, edit)) return kNothingDone;
             }
         }
         Select(frame, plan.selection);

@@ -91,6 +91,13 @@ void RememberFormats(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEd
 void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, xlsSSUndoableEdit& edit) {
     RememberFormats(sheet, range, edit);
     change.applyToRange(sheet, range);
+    if (change.fontName || change.fontHeight || change.bold || change.numberFormatIndex) {
+        // No number becomes "###" by a new look.
+        edit.rememberValue(sheet, sheet.colRuns);
+        const KeptObjectSizes objects(sheet);
+        AutoFit(sheet).widenForNumbers(range);
+        objects.restore(edit);
+    }
     if (change.fontName || change.fontHeight || change.wrapText)
         refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
 }
@@ -228,15 +235,7 @@ int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
     if (code.empty() || !format) return kNoSuchFormat;
     const Change change{.numberFormatIndex = frame.getWorkbook().addNumFormat(*format)};
     if (change.numberFormatIndex == current && frame.selection().activeRange().isSingleCell()) return kDone;
-    const CellPosition active = frame.selection().activeCell();
-    return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
-        ApplyTo(sheet, range, change, edit);
-        if (!range.contains(active)) return;
-        edit.rememberValue(sheet, sheet.colRuns);
-        const KeptObjectSizes objects(sheet);
-        AutoFit(sheet).widenFor(active);
-        objects.restore(edit);
-    });
+    return applyToSelection(frame, change);
 }
 
 int32_t toggleWrap(xlsFrame& frame) {

@@ -1,8 +1,7 @@
-// Sums, counts, means and extremes: of all values, of those that meet a condition, or of the visible ones.
+// Sums, counts, means and extremes: of all values, or of the visible ones.
 #include <algorithm>
 #include <optional>
 
-#include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/functions/sample.h"
 
@@ -79,74 +78,6 @@ xlsEvaluator CountA(FunctionCall& call) {
     return count;
 }
 
-// ---- With a condition
-
-// Calls `visit` with each row of the area whose cell gives another result than a blank one, in any order.
-// False, without a call, if no index knows them.
-template <typename Visit>
-bool forEachRowUnlikeBlanks(FunctionCall& call, const SheetArea& area, const xlsCriteria& criteria,
-                            Visit visit) {
-    const ColumnIndex* index = call.cells().findIndex(area);
-    const std::optional<xlsCriteria::RowLists> found =
-        index ? criteria.rowsUnlikeBlanks(*index) : std::nullopt;
-    if (!found) return false;
-    for (const SortedValues::Rows rows : *found)
-        for (int32_t row : rows)
-            if (row >= area.range.firstRow && row <= area.range.lastRow) visit(row);
-    return true;
-}
-
-xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
-    const std::optional<SheetArea> area = call.area(0, CellError::NA);
-    if (!area) return {};
-    const xlsCriteria criteria(condition, call.workbook());
-    // All positions without a cell give the same result, so only the cells with the other result are counted.
-    const bool blanksMatch = criteria.matches({});
-    int64_t others = 0;
-    if (!forEachRowUnlikeBlanks(call, *area, criteria, [&](int32_t) { ++others; }))
-        call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
-            others += criteria.matches(cell.value()) != blanksMatch;
-        });
-    const int64_t cells = area->range.cellCount() + int64_t{area->rowsBelow} * area->range.getColCount();
-    return static_cast<double>(blanksMatch ? cells - others : others);
-}
-
-xlsEvaluator CountIf(FunctionCall& call) { return countMatches(call, call.value(1)); }
-xlsEvaluator CountBlank(FunctionCall& call) { return countMatches(call, RefString()); }
-
-xlsEvaluator SumIf(FunctionCall& call) {
-    const std::optional<SheetArea> tested = call.area(0, CellError::Value);
-    std::optional<SheetArea> summed = call.has(2) ? call.area(2, CellError::Value) : tested;
-    if (call.failed()) return {};
-
-    // Only the first cell of the sum range matters: its size is always that of the tested range.
-    const int32_t rowShift = summed->range.firstRow - tested->range.firstRow;
-    const int32_t columnShift = summed->range.firstCol - tested->range.firstCol;
-    summed->range.lastRow = tested->range.lastRow + rowShift;
-    summed->range.lastCol = tested->range.lastCol + columnShift;
-
-    const xlsCriteria criteria(call.value(1), call.workbook());
-    Summation sum;
-    const auto add = [&](int32_t row, int32_t column) {
-        const xlsOperand& value = call.cells().value(*summed->sheet, row, column);
-        if (value.isError()) call.fail(2, value.getErrorCode());
-        if (value.isNumber()) sum.add(value.getValue());
-    };
-    std::vector<int32_t> matching;
-    if (!criteria.matches({}) &&
-        forEachRowUnlikeBlanks(call, *tested, criteria, [&](int32_t row) { matching.push_back(row); })) {
-        // The order of the cells determines the rounding, and which error is the first.
-        std::ranges::sort(matching);
-        for (int32_t row : matching) add(row + rowShift, summed->range.firstCol);
-        return sum.total();
-    }
-    summed->sheet->cells.forEachCell(summed->range, [&](int32_t row, int32_t column, const xlsCell&) {
-        if (criteria.matches(call.cells().value(*tested->sheet, row - rowShift, column - columnShift)))
-            add(row, column);
-    });
-    return sum.total();
-}
-
 // ---- SUBTOTAL
 
 bool isFilteredOut(const xlsSheet& sheet, int32_t row) {
@@ -188,8 +119,6 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"AVERAGEA", 361, 1, kMostArguments, "R", OfAllValues<Aggregate::Average>},
     {"COUNT", 0, 1, kMostArguments, "R", Count},
     {"COUNTA", 169, 1, kMostArguments, "R", CountA},
-    {"COUNTBLANK", 347, 1, 1, "R", CountBlank, xlsFunctionDef::kSpreadsReferences},
-    {"COUNTIF", 346, 2, 2, "RV", CountIf, xlsFunctionDef::kSpreadsReferences},
     {"MAX", 7, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Max>},
     {"MAXA", 362, 1, kMostArguments, "R", OfAllValues<Aggregate::Max>},
     {"MIN", 6, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Min>},
@@ -201,7 +130,6 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"STDEVPA", 364, 1, kMostArguments, "R", OfAllValues<Aggregate::StDevP>},
     {"SUBTOTAL", kFunctionSubtotal, 1, kMostArguments, "VR", Subtotal, xlsFunctionDef::kSpreadsReferences},
     {"SUM", kFunctionSum, 1, kMostArguments, "R", Sum},
-    {"SUMIF", 345, 2, 3, "RVR", SumIf, xlsFunctionDef::kSpreadsReferences},
     {"SUMSQ", 321, 1, kMostArguments, "R", SumSq},
     {"VAR", 46, 1, kMostArguments, "R", OfAllNumbers<Aggregate::Var>},
     {"VARA", 367, 1, kMostArguments, "R", OfAllValues<Aggregate::Var>},

@@ -8,20 +8,31 @@
 namespace kx::sheet {
 namespace {
 
-constexpr size_t kFunctionNumbers = 380;
+constexpr size_t kFunctionNumbers = kFunctionIfNA + 1;
 
 struct Catalogue {
     Catalogue() {
-        for (FunctionTable table : {MathFunctions(),       TextFunctions(),
-                                    DateFunctions(),       InfoFunctions(),
-                                    CellInfoFunctions(),   LookupFunctions(),
-                                    AggregateFunctions(),  xlsDatabaseFunctions(),
-                                    StatisticsFunctions(), xlsDistributionFunctions(),
-                                    MatrixFunctions(),     RegressionFunctions(),
-                                    CashFlowFunctions(),   DepreciationFunctions(),
-                                    BondFunctions(),       SecurityFunctions(),
-                                    BesselFunctions(),     ComplexFunctions(),
-                                    NumberBaseFunctions(), UnitFunctions()}) {
+        for (FunctionTable table : {MathFunctions(),
+                                    TextFunctions(),
+                                    DateFunctions(),
+                                    InfoFunctions(),
+                                    CellInfoFunctions(),
+                                    LookupFunctions(),
+                                    AggregateFunctions(),
+                                    ConditionalFunctions(),
+                                    xlsDatabaseFunctions(),
+                                    StatisticsFunctions(),
+                                    xlsDistributionFunctions(),
+                                    MatrixFunctions(),
+                                    RegressionFunctions(),
+                                    CashFlowFunctions(),
+                                    DepreciationFunctions(),
+                                    BondFunctions(),
+                                    SecurityFunctions(),
+                                    BesselFunctions(),
+                                    ComplexFunctions(),
+                                    NumberBaseFunctions(),
+                                    UnitFunctions()}) {
             for (const xlsFunctionDef& function : table) {
                 byName.push_back(&function);
                 // When a number has two names, the first one is used for printing.

@@ -5,6 +5,7 @@
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
@@ -79,6 +80,46 @@ xlsOperand width(S cell) {
     return std::round(std::max(units / kUnitsPerDigit - margin, 0.0));
 }
 
+// ---- The number format
+
+const xlsFormatSection* SectionOf(S cell, size_t index) {
+    const xlsNumberFormat& format = cell.workbook().getNumFormatOfXF(cell.xf());
+    return index < format.sections().size() ? &format.sections()[index] : nullptr;
+}
+
+// The codes of other programs: "F2" for 0.00, "C0-" for whole dollars with red negatives, "D4" for a date.
+xlsOperand formatCode(S cell) {
+    using enum FormatToken::Kind;
+    const xlsFormatSection* section = SectionOf(cell, 0);
+    if (!section) return RefString("G");
+    const auto has = [&](std::initializer_list<FormatToken::Kind> kinds) {
+        return std::ranges::any_of(section->tokens, [&](const FormatToken& token) {
+            return std::ranges::find(kinds, token.kind) != kinds.end();
+        });
+    };
+    if (section->hasDate) {
+        const bool hasDay = has({kDay, kDay2}), hasYear = has({kYear2, kYear4});
+        if (has({kMonthInitial, kMonthName, kMonthShortName}))
+            return RefString(!hasDay ? "D3" : hasYear ? "D1" : "D2");
+        return RefString(hasYear ? "D4" : "D5");
+    }
+    if (section->hasTime) {
+        const bool hasSeconds = has({kSecond, kSecond2});
+        if (section->twelveHour) return RefString(hasSeconds ? "D6" : "D7");
+        return RefString(hasSeconds ? "D8" : "D9");
+    }
+    const char* const letter = section->category == FormatCategory::currency     ? "C"
+                               : section->category == FormatCategory::percent    ? "P"
+                               : section->category == FormatCategory::scientific ? "S"
+                               : section->category != FormatCategory::number     ? nullptr
+                               : section->grouping                               ? ","
+                                                                                 : "F";
+    if (!letter) return RefString("G");
+    const xlsFormatSection* negatives = SectionOf(cell, 1);
+    return RefString(letter) + RefString::number(section->groups[xlsFormatSection::kDecimals]) +
+           RefString(negatives && negatives->colourIndex ? "-" : "");
+}
+
 struct CellInfo {
     std::string_view keyword;
     xlsOperand (*read)(S);  // null for information that is not available
@@ -92,7 +133,11 @@ constexpr CellInfo kCellInfos[] = {
     {"bottomborder", [](S cell) { return number(cell.border().bottom.style); }},
     {"bottombordercolor", [](S cell) { return number(cell.border().bottom.color); }},
     {"col", [](S cell) { return number(cell.at.col + 1); }},
-    {"color", nullptr},
+    {"color",
+     [](S cell) {
+         const xlsFormatSection* negatives = SectionOf(cell, 1);
+         return number(negatives && negatives->colourIndex);
+     }},
     {"contents", [](S cell) { return cell.value(); }},
     {"coord", [](S cell) { return address(cell, &cell.sheet != cell.call.site().sheet); }},
     {"datatype", [](S cell) { return xlsOperand(dataType(cell)); }},
@@ -100,7 +145,7 @@ constexpr CellInfo kCellInfos[] = {
     {"filename", nullptr},
     {"fontface", [](S cell) { return xlsOperand(cell.font().name); }},
     {"fontsize", [](S cell) { return number((cell.font().height + kTwipsPerPoint / 2) / kTwipsPerPoint); }},
-    {"format", nullptr},
+    {"format", formatCode},
     {"formulatype", formulaType},
     {"halign", [](S cell) { return number(cell.xf().horizontalAlign); }},
     {"height",
@@ -113,7 +158,7 @@ constexpr CellInfo kCellInfos[] = {
     {"pattern", [](S cell) { return number(cell.fill().kind); }},
     {"patterncolor", [](S cell) { return number(cell.fill().secondColor); }},
     {"prefix", prefix},
-    {"protect", nullptr},
+    {"protect", [](S cell) { return number(cell.xf().locked); }},
     {"rightborder", [](S cell) { return number(cell.border().right.style); }},
     {"rightbordercolor", [](S cell) { return number(cell.border().right.color); }},
     {"rotation", nullptr},

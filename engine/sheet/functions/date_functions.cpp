@@ -74,10 +74,10 @@ xlsEvaluator PartOf(FunctionCall& call) {
     return (*date).*kPart;
 }
 
-// Types that only newer programs support: weeks that begin on any day (11 to 17), and ISO 8601 weeks (21).
-xlsEvaluator otherWeekType(FunctionCall& call, int32_t type) {
-    constexpr std::array kNewerTypes{11, 12, 13, 14, 15, 16, 17, 21};
-    return std::ranges::count(kNewerTypes, type) ? Unavailable(call, CellError::Num) : CellError::Num;
+// The types 11 to 17 are for weeks from Monday to those from Sunday. The result is 0 for Monday.
+std::optional<int32_t> FirstWeekday(int32_t type) {
+    enum { kFromMonday = 11, kFromSunday = 17 };
+    return type >= kFromMonday && type <= kFromSunday ? std::optional(type - kFromMonday) : std::nullopt;
 }
 
 xlsEvaluator Weekday(FunctionCall& call) {
@@ -91,18 +91,32 @@ xlsEvaluator Weekday(FunctionCall& call) {
         case kMondayIsZero:
             return weekday;
         default:
-            return otherWeekType(call, type);
+            const std::optional<int32_t> first = FirstWeekday(type);
+            return first ? xlsEvaluator((weekday - *first + kWeek) % kWeek + 1) : CellError::Num;
     }
 }
 
+int32_t NewYearOf(int32_t year) {
+    return static_cast<int32_t>(xlsDateTime{.year = year, .month = 1, .day = 1}.dateToSerial().value());
+}
+
 xlsEvaluator WeekNum(FunctionCall& call) {
-    enum { kFromSunday = 1, kFromMonday };
+    enum { kFromSunday = 1, kFromMonday, kIso = 21 };
+    constexpr int32_t kSunday = 6, kThursday = 3;
     const Day day = DayAt(call, 0);
     const int32_t type = call.integer(1, kFromSunday);
-    if (type != kFromSunday && type != kFromMonday) return otherWeekType(call, type);
-    const auto newYear =
-        static_cast<int32_t>(xlsDateTime{.year = day.year, .month = 1, .day = 1}.dateToSerial().value());
-    const int32_t daysBeforeNewYear = (weekdayOf(newYear) + (type == kFromSunday)) % kWeek;
+    if (type == kIso) {
+        // A week belongs to the year of its Thursday.
+        const int32_t thursday = day.serial - weekdayOf(day.serial) + kThursday;
+        const std::optional<xlsDateTime> date = xlsDateTime::fromSerial(thursday);
+        return date ? xlsEvaluator((thursday - NewYearOf(date->year)) / kWeek + 1) : CellError::Num;
+    }
+    const std::optional<int32_t> first = type == kFromSunday   ? kSunday
+                                         : type == kFromMonday ? 0
+                                                               : FirstWeekday(type);
+    if (!first) return CellError::Num;
+    const int32_t newYear = NewYearOf(day.year);
+    const int32_t daysBeforeNewYear = (weekdayOf(newYear) - *first + kWeek) % kWeek;
     return (day.serial - newYear + daysBeforeNewYear + kWeek) / kWeek;
 }
 
@@ -189,7 +203,7 @@ xlsEvaluator WorkDay(FunctionCall& call) {
 }
 
 constexpr xlsFunctionDef kFunctions[] = {
-    {"DATE", 65, 3, 3, "V", Date},
+    {"DATE", kFunctionDate, 3, 3, "V", Date},
     {"DATEDIF", 351, 3, 3, "V", DateDif},
     {"DATEVALUE", 140, 1, 1, "V", FromText<false>},
     {"DAY", 67, 1, 1, "V", PartOf<&xlsDateTime::day>},

@@ -257,17 +257,10 @@ xlsEvaluator ZTest(FunctionCall& call) {
 
 // ---- The error function
 
-// Only newer programs support negative limits.
 xlsEvaluator Erf(FunctionCall& call) {
     const double lower = call.number(0);
     const double upper = call.number(1);
-    if (lower < 0 || upper < 0) return Unavailable(call, CellError::Num);
     return call.has(1) ? std::erf(upper) - std::erf(lower) : std::erf(lower);
-}
-
-xlsEvaluator Erfc(FunctionCall& call) {
-    const double x = call.number(0);
-    return x < 0 ? Unavailable(call, CellError::Num) : std::erfc(x);
 }
 
 constexpr xlsFunctionDef kFunctions[] = {
@@ -304,7 +297,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"WEIBULL", 302, 4, 4, "V", WithCumulative<Weibull, 3>},
     {"ZTEST", 324, 2, 4, "RV", ZTest},
     {"ERF", kUserFunction, 1, 2, "V", Erf},
-    {"ERFC", kUserFunction, 1, 1, "V", Erfc},
+    {"ERFC", kUserFunction, 1, 1, "V", OfNumber<std::erfc>},
 };
 
 }  // namespace

@@ -26,6 +26,7 @@ FunctionTable InfoFunctions();
 FunctionTable CellInfoFunctions();
 FunctionTable LookupFunctions();
 FunctionTable AggregateFunctions();
+FunctionTable ConditionalFunctions();
 FunctionTable xlsDatabaseFunctions();
 FunctionTable StatisticsFunctions();
 FunctionTable xlsDistributionFunctions();

@@ -39,6 +39,9 @@ xlsEvaluator IsNa(FunctionCall& call) { return call.value(0).isNA(); }
 xlsEvaluator IsErr(FunctionCall& call) { return call.value(0).isError() && !call.value(0).isNA(); }
 xlsEvaluator IsRef(FunctionCall& call) { return call.argument(0).area() != nullptr; }
 
+xlsEvaluator IfError(FunctionCall& call) { return call.value(call.value(0).isError() ? 1 : 0); }
+xlsEvaluator IfNa(FunctionCall& call) { return call.value(call.value(0).isNA() ? 1 : 0); }
+
 xlsEvaluator ErrorType(FunctionCall& call) {
     const xlsOperand value = call.value(0);
     if (!value.isError()) return CellError::NA;
@@ -74,6 +77,8 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"FALSE", kFunctionFalse, 0, 0, "", OfNumbers<False>},
     {"GETPIVOTDATA", 358, 2, kMostArguments, "VRV", NotHere, xlsFunctionDef::kKeepsResult},
     {"IF", kFunctionIf, 2, 3, "VR", nullptr, xlsFunctionDef::kReturnsReference},
+    {"IFERROR", kFunctionIfError, 2, 2, "V", IfError},
+    {"IFNA", kFunctionIfNA, 2, 2, "V", IfNa},
     {"ISBLANK", 129, 1, 1, "V", IsOfType<ValueType::Empty>},
     {"ISERR", 126, 1, 1, "V", IsErr},
     {"ISERROR", 3, 1, 1, "V", IsOfType<ValueType::Error>},
@@ -81,7 +86,6 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"ISNA", 2, 1, 1, "V", IsNa},
     {"ISNONTEXT", 190, 1, 1, "V", IsNonText},
     {"ISNUMBER", 128, 1, 1, "V", IsOfType<ValueType::Number>},
-    {"ISPMT", 350, 4, 4, "V", NotHere, xlsFunctionDef::kKeepsResult},
     {"ISREF", 105, 1, 1, "R", IsRef},
     {"ISTEXT", 127, 1, 1, "V", IsOfType<ValueType::Text>},
     {"N", 131, 1, 1, "R", N, xlsFunctionDef::kSpreadsReferences},

@@ -2,7 +2,7 @@
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
-#include "engine/sheet/text/reference_text.h"
+#include "engine/sheet/text/row_column_notation.h"
 #include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
@@ -193,11 +193,14 @@ xlsEvaluator Offset(FunctionCall& call) {
 }
 
 xlsEvaluator Indirect(FunctionCall& call) {
-    const RefString text = call.text(0);
-    if (!call.boolean(1, true)) call.interpreter().markIncomplete();  // R1C1 notation is not supported
-    const FormulaPtr formula = parseFormulaText(text.view(), call.site(), {.kind = FormulaKind::Reference});
+    const RefString given = call.text(0);
+    const FormulaSite& site = call.site();
+    const xlsStringBuffer text = call.boolean(1, true)
+                                     ? xlsStringBuffer(given.view())
+                                     : FromRowColumnNotation(given.view(), {site.row, site.column});
+    const FormulaPtr formula = parseFormulaText(text, site, {.kind = FormulaKind::Reference});
     if (!formula) return CellError::Ref;
-    const xlsEvaluator result = call.interpreter().evaluateAt(*formula, call.site());
+    const xlsEvaluator result = call.interpreter().evaluateAt(*formula, site);
     return result.isReference() ? result : CellError::Ref;
 }
 
@@ -205,7 +208,6 @@ xlsEvaluator Address(FunctionCall& call) {
     const int32_t row = call.integer(0);
     const int32_t column = call.integer(1);
     const int32_t kind = call.integer(2, 1);
-    if (!call.boolean(3, true)) return Unavailable(call, CellError::Value);
     if (row > kRowCount && row <= kLargeGridRows) return Unavailable(call, CellError::Value);
     if (row < 1 || row > kRowCount || column < 1 || column > kColumnCount || kind < 1 || kind > 8)
         return CellError::Value;
@@ -216,7 +218,11 @@ xlsEvaluator Address(FunctionCall& call) {
         text += '!';
     }
     // The kinds are $A$1, A$1, $A1 and A1, twice.
-    AppendCellRefA1(text, {row - 1, column - 1}, {.row = (kind - 1) % 4 < 2, .column = kind % 2 == 1});
+    const Absolute absolute{.row = (kind - 1) % 4 < 2, .column = kind % 2 == 1};
+    if (call.boolean(3, true))
+        AppendCellRefA1(text, {row - 1, column - 1}, absolute);
+    else
+        AppendRowColumnRef(text, row, column, absolute);
     return TextResult(text);
 }
 

@@ -43,22 +43,17 @@ double RoundDown(double x, double digits) { return xlsRoundUpDown(x, ToInt(digit
 double Even(double x) { return 2 * xlsRoundAwayFromZero(x / 2); }
 double Odd(double x) { return (x < 0 ? -1 : 1) * (2 * std::ceil((std::fabs(x) - 1) / 2) + 1); }
 
-// Only newer programs round a negative number to a positive step.
-xlsEvaluator ofOppositeSigns(FunctionCall& call, double step) {
-    return step > 0 ? Unavailable(call, CellError::Num) : CellError::Num;
-}
-
 xlsEvaluator Floor(FunctionCall& call) {
     const double x = call.number(0), step = call.number(1);
     if (x == 0) return 0;
     if (step == 0) return CellError::DivZero;
-    return x * step < 0 ? ofOppositeSigns(call, step) : xlsFloorTolerant(x / step) * step;
+    return x > 0 && step < 0 ? kOutOfDomain : xlsFloorTolerant(x / step) * step;
 }
 
 xlsEvaluator Ceiling(FunctionCall& call) {
     const double x = call.number(0), step = call.number(1);
     if (step == 0) return 0;
-    return x * step < 0 ? ofOppositeSigns(call, step) : xlsCeilTolerant(x / step) * step;
+    return x > 0 && step < 0 ? kOutOfDomain : xlsCeilTolerant(x / step) * step;
 }
 
 double MRound(double x, double multiple) {

@@ -123,7 +123,7 @@ size_t findExactly(Text text, size_t from, Text wanted) { return text.find(wante
 
 size_t findPattern(Text text, size_t from, Text pattern) {
     if (pattern.empty()) return from;
-    const std::optional<WildcardMatch> match = findWildcard(text, from, pattern, true);
+    const std::optional<WildcardMatch> match = findWildcard(text, from, pattern);
     return match ? match->position : text.npos;
 }
 

@@ -137,6 +137,7 @@ bool xlsSheetController::endEdit(EntryTarget target) {
     }
     if (!commitEdit(target)) {
         m_hasRefused = true;
+        m_frame.getWorkbook().recalculateIfAutomatic();
         selectArguments();
         return false;
     }
@@ -161,7 +162,7 @@ bool xlsSheetController::commitEdit(EntryTarget target) {
     // Uses `record` instead of `change`, because unlocked cells of a protected sheet can be edited.
     const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
-            if (!enterText(*sheet, edit)) return kNothingDone;
+            if (!enterText(*sheet, edit) || closesCircle(*sheet)) return kNothingDone;
         }
         if (fills) fillSelection(m_edit->sheet, m_edit->cell, edit);
         return kDone;
@@ -179,6 +180,14 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
                enterArrayFormula(sheet, *block, m_field.getText(), edit);
     return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
            enterCellText(sheet, at, m_field.getText(), edit);
+}
+
+// Like a formula that refers to its own cell, one that does so by way of others is refused.
+bool xlsSheetController::closesCircle(const xlsSheet& sheet) const {
+    const xlsCell* cell = isFormulaMode() ? sheet.getCell(m_edit->cell.row, m_edit->cell.col) : nullptr;
+    if (!cell || !cell->hasFormula()) return false;
+    m_frame.getWorkbook().recalculateIfAutomatic();
+    return m_frame.getWorkbook().getFormulaEngine().isInCircle(*cell);
 }
 
 // Selects the part of a refused formula that the user probably has to correct.

@@ -95,6 +95,7 @@ private:
     void closeParentheses();
     bool commitEdit(EntryTarget target);
     bool enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
+    bool closesCircle(const xlsSheet& sheet) const;
     void selectArguments();
 
     xlsFrame& m_frame;

@@ -1,5 +1,5 @@
 // The format of a position of a sheet: that of its cell, else of its row and its column.
-#include "engine/sheet/formula/date_result.h"
+#include "engine/sheet/formula/result_format.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 
@@ -113,9 +113,9 @@ bool xlsSheet::applyAutoDateFormat(int32_t row, int32_t col) {
     const xlsCell* cell = getCell(row, col);
     if (!cell || !cell->hasFormula() || getNumberFormatCategory(row, col) != FormatCategory::general)
         return false;
-    const std::u16string_view code = dateFormatOf(*cell->formula(), {*this, row, col});
-    if (code.empty()) return false;
-    applyNumberFormat({row, col}, m_workbook.addNumFormat(xlsNumberFormat::fromFile(code)));
+    const auto format = formatOfResult(*cell->formula(), {*this, row, col}, cell->value());
+    if (!format) return false;
+    applyNumberFormat({row, col}, m_workbook.addNumFormat(*format));
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include "engine/sheet/number_format/number_format.h"
 
+#include <algorithm>
+
 #include "engine/sheet/number_format/format_code.h"
 #include "engine/sheet/text/text_scanner.h"
 
@@ -123,6 +125,31 @@ xlsStringBuffer xlsNumberFormat::writeCode(CodeTextMode mode) const {
         WriteFormatSection(section, mode, code);
     }
     return code;
+}
+
+xlsNumberFormat xlsNumberFormat::withDecimals() const {
+    static constexpr std::u16string_view kWholeCurrencies = u"₩￦¥￥";
+    using Section = xlsFormatSection;
+    Sections sections = m_sections;
+    for (Section& section : sections) {
+        const bool isNumber = section.category == FormatCategory::number ||
+                              section.category == FormatCategory::currency ||
+                              section.category == FormatCategory::percent;
+        const bool isWhole = std::ranges::any_of(section.tokens, [](const FormatToken& token) {
+            return token.text.find_first_of(kWholeCurrencies) != token.text.npos;
+        });
+        const auto last =
+            std::ranges::find_if(section.tokens.rbegin(), section.tokens.rend(), &FormatToken::isPlaceholder);
+        if (!isNumber || isWhole || section.groups[Section::kDecimals] > 0 || last == section.tokens.rend())
+            continue;
+        const FormatToken digit{.kind = FormatToken::kDigitOrZero, .group = Section::kDecimals};
+        section.tokens.insert(last.base(), {{.kind = FormatToken::kDecimalSeparator}, digit, digit});
+        section.groups[Section::kDecimals] = 2;
+    }
+    xlsNumberFormat format({}, std::move(sections));
+    format.m_sourceText = isBadCode() ? m_sourceText : format.writeCode();
+    format.m_currencyFlag = m_currencyFlag;
+    return format;
 }
 
 FormatCategory xlsNumberFormat::getCategory() const {

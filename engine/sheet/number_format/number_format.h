@@ -46,6 +46,9 @@ public:
     // With this flag the category is always currency.
     void setCurrencyFlag(bool on) { m_currencyFlag = on; }
 
+    // The same with two decimals, for a code of numbers without any. Won and yen have none.
+    xlsNumberFormat withDecimals() const;
+
     // Replaces the content of `out`. An invalid date is shown as 255 "#", and the result is false.
     bool formatValue(const xlsOperand& value, xlsFormattedText& out,
                      DateSystem dates = DateSystem::from1900) const;

@@ -12,8 +12,11 @@ int32_t SavedNumberFormats::idOf(int32_t index) {
 
     const xlsStringBuffer& code = m_pools.getNumFormat(index).sourceText();
     if (isBuiltIn && !isSpelledOut) {
-        // Without the code, an amount would be shown in the currency of the program that opens the file.
-        if (code.find(xlsLocale::currencySymbol) != code.npos) m_codes[index] = code;
+        // Without the code, an amount would be shown in the currency of the program that opens the file, and
+        // aligned amounts as plain numbers.
+        constexpr int32_t kFirstAccounting = 41;
+        if (index >= kFirstAccounting || code.find(xlsLocale::currencySymbol) != code.npos)
+            m_codes[index] = code;
         return index;
     }
     if (code.empty()) return 0;

@@ -12,7 +12,7 @@ namespace kx::sheet {
 namespace {
 
 // Reads one letter for the search: one in several characters counts as the precomposed character.
-char16_t TakeComposed(std::u16string_view text, size_t& at, bool ignoreCase) {
+char16_t TakeComposed(std::u16string_view text, size_t& at, CharacterForm form) {
     char16_t unit = text[at++];
     while (at < text.size() && IsLetterPart(text[at])) {
         const char16_t composed = ComposeLetter(unit, text[at]);
@@ -20,12 +20,12 @@ char16_t TakeComposed(std::u16string_view text, size_t& at, bool ignoreCase) {
         unit = composed;
         ++at;
     }
-    return ignoreCase ? ToCapitalLetter(unit) : unit;
+    return form(unit);
 }
 
 // Matches the pattern up to its next star or its end, and moves both positions there.
 bool MatchFixedPart(std::u16string_view text, size_t& at, std::u16string_view pattern, size_t& patternAt,
-                    bool ignoreCase) {
+                    CharacterForm form) {
     while (patternAt < pattern.size() && pattern[patternAt] != '*') {
         if (at == text.size()) return false;
         if (pattern[patternAt] == '?') {
@@ -34,7 +34,7 @@ bool MatchFixedPart(std::u16string_view text, size_t& at, std::u16string_view pa
             continue;
         }
         if (pattern[patternAt] == '~' && ++patternAt == pattern.size()) return false;
-        if (TakeComposed(pattern, patternAt, ignoreCase) != TakeComposed(text, at, ignoreCase)) return false;
+        if (TakeComposed(pattern, patternAt, form) != TakeComposed(text, at, form)) return false;
     }
     return true;
 }
@@ -135,19 +135,17 @@ bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b) {
     return a.size() == b.size() && CompareCaseless(a, b) == 0;
 }
 
-int collate(std::u16string_view a, std::u16string_view b) { return a.compare(b); }
-
 // Each part between two stars is matched at its earliest place. When a part does not match, a later start
 // cannot help.
 std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
-                                          bool ignoreCase) {
+                                          CharacterForm form) {
     std::optional<size_t> start;
     size_t at = from;
     for (size_t part = 0; part <= pattern.size(); ++at) {
         if (at > text.size()) return std::nullopt;
         size_t end = at;
         size_t partEnd = part;
-        if (!MatchFixedPart(text, end, pattern, partEnd, ignoreCase)) continue;
+        if (!MatchFixedPart(text, end, pattern, partEnd, form)) continue;
         if (!start) start = at;
         part = partEnd + 1;
         at = end - 1;

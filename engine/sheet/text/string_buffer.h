@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/common/text/letter_case.h"
+
 namespace kx::sheet {
 
 using xlsStringBuffer = std::u16string;
@@ -38,8 +40,9 @@ int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_
 // ---- Comparing and searching
 
 bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b);
-// Compares texts with regard to case: the result is below, at or above 0.
-int collate(std::u16string_view a, std::u16string_view b);
+
+// Characters match if this gives the same for both.
+using CharacterForm = char16_t (*)(char16_t);
 
 struct WildcardMatch {
     size_t position = 0;
@@ -49,7 +52,7 @@ struct WildcardMatch {
 // The first and shortest match at or behind `from`. "?" is any character, "*" any run, and "~" makes the next
 // one literal. Vietnamese letters match in composed and decomposed form.
 std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
-                                          bool ignoreCase);
+                                          CharacterForm form = ToCapitalLetter);
 
 // ---- Characters
 

@@ -120,7 +120,7 @@ std::optional<double> xlsString::parseNumber(char16_t decimalSeparator) {
     return value;
 }
 
-bool wildcardMatch(std::u16string_view pattern, std::u16string_view text) {
+bool wildcardMatch(std::u16string_view pattern, std::u16string_view text, CharacterForm form) {
     size_t inPattern = 0;
     size_t inText = 0;
     // After a mismatch only the last "*" has to match one more character, never an earlier one.
@@ -137,8 +137,7 @@ bool wildcardMatch(std::u16string_view pattern, std::u16string_view text) {
             const bool escapes = unit == '~' && HasWildcards(pattern.substr(inPattern, 1));
             const char16_t literal = escapes ? pattern[inPattern++] : unit;
             const char16_t found = text[inText++];
-            if (unit == '?' || literal == found || ToCapitalLetter(literal) == ToCapitalLetter(found))
-                continue;
+            if (unit == '?' || literal == found || form(literal) == form(found)) continue;
         }
         if (afterStar == pattern.npos) return false;
         inPattern = afterStar;

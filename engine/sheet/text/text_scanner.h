@@ -7,6 +7,8 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/sheet/text/string_buffer.h"
+
 namespace kx::sheet {
 
 // A letter, a digit or "_".
@@ -62,9 +64,9 @@ private:
     size_t m_mark = 0;
 };
 
-// Whether the whole text matches, ignoring case. "?" is one character, "*" any run, and "~" makes the next
-// literal.
-bool wildcardMatch(std::u16string_view pattern, std::u16string_view text);
+// Whether the whole text matches. "?" is one character, "*" any run, and "~" makes the next literal.
+bool wildcardMatch(std::u16string_view pattern, std::u16string_view text,
+                   CharacterForm form = ToCapitalLetter);
 bool HasWildcards(std::u16string_view text);
 
 }  // namespace kx::sheet

@@ -1,10 +1,12 @@
 #include "engine/sheet/view/auto_fit.h"
 
 #include <cmath>
+#include <unordered_map>
 
 #include "engine/common/task/task.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/view/cell_text_painter.h"
 
@@ -149,12 +151,38 @@ void AutoFit::refitRows(int32_t first, int32_t last, int32_t lastNeeded) {
     });
 }
 
-void AutoFit::widenFor(CellPosition cell) {
-    const RunFormat column = m_sheet.colRuns.seek(cell.col);
-    if (column.hidden || !(column.usesDefault || column.autoFlag)) return;
-    if (textWidth(cell) <= column.size) return;
-    const int32_t width = neededWidth(cell.col, cell.row, cell.row);
-    if (width > column.size) m_sheet.colRuns.setSize(cell.col, cell.col, width, false, true);
+// In twips, with margins. Of the numbers with the same format only the longest texts are measured.
+int32_t AutoFit::widthOfNumbers(const xlsCellRange& cells) {
+    const xlsWorkbook& workbook = m_sheet.workbook();
+    std::unordered_map<XFIndex, size_t> longest;
+    int32_t pixels = 0;
+    m_sheet.cells.forEachCell(cells, [&](int32_t row, int32_t col, const xlsCell& cell) {
+        const xlsCellRange* merged = cell.value().isNumber() ? m_sheet.findMergedRange(row, col) : nullptr;
+        if (!cell.value().isNumber() || (merged && merged->getColCount() > 1)) return;
+        xlsCell shown = cell;
+        if (workbook.getNumFormatOfXF(workbook.getXF(cell.getXFIndex())).getCategory() ==
+            FormatCategory::general)
+            shown.setValue(std::trunc(cell.value().getValue()));
+        formatCell(workbook, shown, m_text);
+        size_t& length = longest[cell.getXFIndex()];
+        if (m_text.text.size() < length) return;
+        length = m_text.text.size();
+        pixels = std::max(pixels, measure(shown, kUnbounded).pixels.x + kAroundText);
+    });
+    return m_painter.pixelToTwip(std::min(pixels, kUnbounded));
+}
+
+void AutoFit::widenForNumbers(const xlsCellRange& cells) {
+    const int32_t last = std::min(cells.lastCol, m_sheet.cells.getLastUsedColumn());
+    for (int32_t col = cells.firstCol; col <= last; ++col) {
+        const RunFormat column = m_sheet.colRuns.seek(col);
+        if (column.hidden || !(column.usesDefault || column.autoFlag)) continue;
+        const int32_t needed = widthOfNumbers({cells.firstRow, col, cells.lastRow, col});
+        if (needed <= column.size) continue;
+        const int32_t width =
+            std::min(needed + m_painter.pixelToTwip(m_painter.charWidth(u'W')), kWidestColumn);
+        m_sheet.colRuns.setSize(col, col, width, false, true);
+    }
 }
 
 void AutoFit::autoFitColumns(int32_t first, int32_t last) {

@@ -36,8 +36,9 @@ public:
     // come into view.
     void refitRows(int32_t first, int32_t last, int32_t lastNeeded = -1);
     void autoFitColumns(int32_t first, int32_t last);
-    // Widens the column for this cell's value, unless its width was set by hand.
-    void widenFor(CellPosition cell);
+    // Widens the columns for the numbers in these cells, unless their widths were set by hand. In the format
+    // General decimals need no room.
+    void widenForNumbers(const xlsCellRange& cells);
     // Sets the height of a row that has never had one of its own, if it needs it. Returns whether it did.
     // Objects that a file places by a distance from the corner of the sheet stay there.
     bool fitNewRow(int32_t row);
@@ -53,6 +54,7 @@ private:
     };
     // Lines are broken at `room` pixels if the format wants that.
     TextSize measure(const xlsCell& cell, int32_t room, Lines lines = Lines::asFormatted);
+    int32_t widthOfNumbers(const xlsCellRange& cells);
 
     xlsSheet& m_sheet;
     RasterPainter m_canvas;

@@ -785,12 +785,12 @@ TEST_F(Clipboard, ReferencesEndAtTheEdgeOfTheSheet) {
     EXPECT_EQ(entries("A3:B3"), "=SUM(#REF!)+$A2 =SUM(C4:XFD65536)");
     pasteAt("B1");
     EXPECT_EQ(entries("B1"), "=SUM(#REF!)+#REF!");
-    fill("E20:F20", {"=SUM(A11:A65540,$B$2:$B$100000)", "=SUM(A20:A65535)"});
+    fill("E20:F20", {"=SUM(A11:A65540,$B$4:$B$100000)", "=SUM(A20:A65535)"});
     take(EventCode::copy, "E20:F20");
     pasteAt("E10");
-    EXPECT_EQ(entries("E10:F10"), "=SUM(A1:A65530,$B$2:$B$100000) =SUM(A10:A65525)");
+    EXPECT_EQ(entries("E10:F10"), "=SUM(A1:A65530,$B$4:$B$100000) =SUM(A10:A65525)");
     pasteAt("E30");
-    EXPECT_EQ(entries("E30:F30"), "=SUM(A21:A65550,$B$2:$B$100000) =SUM(A30:A65545)");
+    EXPECT_EQ(entries("E30:F30"), "=SUM(A21:A65550,$B$4:$B$100000) =SUM(A30:A65545)");
     select("A1");
     ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
     EXPECT_EQ(entries("D2"), "=SUM(E3:XFD65536)");

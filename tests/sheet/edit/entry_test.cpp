@@ -47,18 +47,53 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
     EXPECT_EQ(sheet().valueAt(1, 0), xlsOperand(0.12));
 }
 
-TEST_F(Entry, AFormulaIsShownAsADateOnlyIfItGivesOne) {
-    enter("B1", "2020-01-31 9:00");
+TEST_F(Entry, WhatIsTypedOverAnotherNumberIsAllSeen) {
+    const std::array<const char*, 3> cases[] = {
+        {"$5", "$5.50", "$5.50"},         {"7%", "7.5%", "7.50%"},
+        {"$5.50", "$6", "$6.00"},         {"10:00", "2024-03-15", "2024-03-15"},
+        {"2024-03-15", "10:00", "10:00"},
+    };
+    for (const auto& [old, typed, expected] : cases) {
+        sheet().cells.removeCells(Cells("A1"));
+        enter("A1", old);
+        enter("A1", typed);
+        EXPECT_EQ(shown("A1"), expected) << old;
+    }
+}
+
+TEST_F(Entry, ANumberWidensItsColumnAndTakesNoneFromThoseSetByHand) {
+    const auto isWider = [&](int32_t column) {
+        return sheet().colRuns.seek(column).size > sheet().colRuns.seek(9).size;
+    };
+    fill("A1:C1", {"1234567.5", "1234567.5", "a text that runs over the next cells"});
+    sheet().colRuns.setSize(1, 1, sheet().colRuns.seek(9).size, false, false);
+    select("A1:C1");
+    ask(EventCode::sheetFormat, SheetFormatEvent{.category = 2, .decimalPlaces = 2, .currency = 1});
+    EXPECT_TRUE(isWider(0));
+    EXPECT_FALSE(isWider(1) || isWider(2));
+}
+
+TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
+    fill("B1:B9", {"2020-01-31", "8:30", "17:15", "$5", "$7.50", "25%", "3", "2020-03-01", "12.345"});
+    const std::pair<const char*, const char*> cases[] = {
+        {"=B1+7", "2020-02-07"},     {"=B8-B1", "30"},        {"=MAX(B1,B8)", "2020-03-01"},
+        {"=IF(B1>B8,1,2)", "2"},     {"=YEAR(B1)", "2020"},   {"=(B8-B1)/7", "4.2857142857"},
+        {"=B3-B2", "8:45"},          {"=(B3-B2)*24", "8.75"}, {"=SUM(B2:B3)*24*B5", "$193.13"},
+        {"=SUM(B2:B3,B3)", "43:00"}, {"=B4/2", "$2.50"},      {"=B4*B7", "$15"},
+        {"=SUM(B4:B5)", "$12.50"},   {"=B5*(1+B6)", "$9.38"}, {"=B5/B4", "1.5"},
+        {"=COUNT(B4:B5)", "2"},      {"=B6*2", "0.5"},        {"=VLOOKUP(5,B4:C7,1)", "$5"},
+        {"=B9+1", "13.345"},         {"=B5&\"\"", "7.5"},
+    };
+    for (const auto& [formula, expected] : cases) {
+        sheet().cells.removeCells(Cells("A1"));
+        EXPECT_EQ(enter("A1", formula), kDone) << formula;
+        EXPECT_EQ(shown("A1"), expected) << formula;
+    }
     for (const auto& [formula, category] : {std::pair("=TODAY()+7", FormatCategory::date),
                                             {"=+1+TODAY()", FormatCategory::date},
-                                            {"=IF(B1>TODAY(),0,TODAY())", FormatCategory::date},
-                                            {"=EDATE(TODAY()-B2,1)", FormatCategory::date},
+                                            {"=EDATE(TODAY()-B20,1)", FormatCategory::date},
                                             {"=TIME(9,30,0)-TIME(1,0,0)", FormatCategory::time},
-                                            {"=YEAR(TODAY())", FormatCategory::general},
-                                            {"=TODAY()-B1", FormatCategory::general},
-                                            {"=INT((NOW()-B1)/365)", FormatCategory::general},
-                                            {"=IF(TODAY()>B1,1,2)", FormatCategory::general},
-                                            {"=B1+7", FormatCategory::general}}) {
+                                            {"=INT((NOW()-B1)/365)", FormatCategory::general}}) {
         sheet().cells.removeCells(Cells("A1"));
         EXPECT_EQ(enter("A1", formula), kDone) << formula;
         EXPECT_EQ(sheet().getNumberFormatCategory(0, 0), category) << formula;
@@ -66,10 +101,11 @@ TEST_F(Entry, AFormulaIsShownAsADateOnlyIfItGivesOne) {
 }
 
 TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
+    enter("C2", "=B2&1");
     enter("B2", "old");
     const std::string before = dump();
-    for (const std::string& bad :
-         {std::string("=SUM()"), std::string("=1+*2"), std::string("=B2+1"), std::string(32768, 'x')}) {
+    for (const std::string& bad : {std::string("=SUM()"), std::string("=1+*2"), std::string("=B2+1"),
+                                   std::string("=C2+1"), std::string(32768, 'x')}) {
         EXPECT_EQ(enter("B2", bad), kEntryStaysOpen) << bad.substr(0, 9);
         EXPECT_EQ(ask(EventCode::wrapText), kEntryStaysOpen);
         EXPECT_EQ(dump(), before);

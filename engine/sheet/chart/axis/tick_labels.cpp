@@ -183,9 +183,12 @@ private:
         }
         SheetRect box =
             RectBeside(at, m_place.side, m_place.distance, m_context.framedExtent(m_format, text));
-        // Beside a plot that was placed by hand, a number rather touches the axis than loses its first digits.
+        // Beside a plot that was placed by hand, a number rather touches the axis than loses its first
+        // digits. Any other plot makes room for it.
+        const xlsChartManualLayout& layout = m_context.data.plotLayout;
+        const bool isPlotFixed = layout.innerPlotArea && !layout.isFullyAutomatic();
         const int32_t edge = m_context.area.x;
-        if (m_place.side == Side::left && m_scale.hasNumbers() && box.right() > edge)
+        if (isPlotFixed && m_place.side == Side::left && m_scale.hasNumbers() && box.right() > edge)
             box.x = std::max(box.x, edge);
         return box;
     }

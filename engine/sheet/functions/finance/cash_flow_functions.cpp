@@ -202,10 +202,16 @@ double Nominal(double effective, double periods) {
     return interestOver(effective, 1 / std::trunc(periods)) * std::trunc(periods);
 }
 
+// For a loan that is paid back in equal parts. The first payment is that of period 0.
+double InterestOfEvenPayments(double rate, double period, double periods, double presentValue) {
+    return presentValue * rate * (period / periods - 1);
+}
+
 constexpr xlsFunctionDef kFunctions[] = {
     {"FV", 57, 3, 5, "V", OfNumbers<xlsFutureValue>},
     {"IPMT", 167, 4, 6, "V", OfNumbers<xlsInterestPayment>},
     {"IRR", 62, 1, 2, "FV", xlsInternalRate},
+    {"ISPMT", 350, 4, 4, "V", OfNumbers<InterestOfEvenPayments>},
     {"MIRR", 61, 3, 3, "FV", xlsModifiedInternalRate},
     {"NPER", 58, 3, 5, "V", OfNumbers<xlsPeriods>},
     {"NPV", 11, 1, kMostArguments, "VR", xlsNetPresentValue},
