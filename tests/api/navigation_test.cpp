@@ -36,12 +36,14 @@ TEST_F(NavigationTest, PagesAreFoundFromTheCurrentOne) {
         int32_t current;
         int32_t target;  // 0: refused
         Place place = Place::keep;
+        int32_t scrolled = 0;  // below the top of the current page
     } cases[] = {
         {previousPage, 0, 1, 0},
         {previousPage, 0, 3, 2},
         {nextPage, 0, 3, 4},
         {nextPage, 0, 5, 0},
         {firstPage, 0, 1, 0},
+        {firstPage, 0, 1, 1, Place::start, 300},
         {firstPage, 0, 4, 1},
         {lastPage, 0, 4, 5},
         {lastPage, 0, 5, 0},
@@ -57,6 +59,7 @@ TEST_F(NavigationTest, PagesAreFoundFromTheCurrentOne) {
         SCOPED_TRACE(std::to_string(Number(c.event)) + " to " + std::to_string(c.wanted) + " from " +
                      std::to_string(c.current));
         context().currentPage = c.current;
+        context().scroll.y = c.scrolled;
         const int32_t answer = PageMoveRequest({c.event, NumberEvent{c.wanted}}, record);
         const auto messages = queued();
         EXPECT_EQ(answer, c.target == 0 ? kRequestRefused : kRequestTaken);

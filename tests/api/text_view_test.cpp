@@ -16,6 +16,7 @@
 #include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/viewer/view/hit_test.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -402,6 +403,40 @@ TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {
     EXPECT_EQ(firstWordsInView(), words);
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_GT(countInk(), 1000);
+}
+
+TEST_F(TextFileView, WhoBeginsToWriteStaysWhereHeReads) {
+    openLongText();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 3000});
+    const int32_t height = PageHeightAtZoom(context(), context().zoom);
+    ask(EventCode::editMode, ViewModeEvent{});
+    const double place = double(text().m_CmdEngine->getViewOrg().y) / getComposedBottom(text());
+    EXPECT_NEAR(place, 3000. / height, 0.01);
+}
+
+TEST_F(TextFileView, OpenedSidewaysItFitsWhenTurnedUpright) {
+    for (const EventCode mode : {EventCode::editMode, EventCode::viewMode}) {
+        openLongDocx();
+        ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 480, .landscape = 1});
+        ask(EventCode::open, OpenEvent{.path = folder / "a.docx", .landscape = 1});
+        ask(mode, ViewModeEvent{});
+        ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});
+        EXPECT_TRUE(IsZoomFitted(context())) << Number(mode) << ' ' << context().zoom;
+    }
+}
+
+TEST_F(TextFileView, ALinkLeadsToAPlaceOfTheSameDocument) {
+    std::string body = "<w:p><w:hyperlink w:anchor='end'><w:r><w:t>Go to the end</w:t></w:r></w:hyperlink></w:p>";
+    for (int i = 0; i < 100; ++i) body += "<w:p><w:r><w:t>between</w:t></w:r></w:p>";
+    openDocx({{"document", body + "<w:p><w:bookmarkStart w:id='1' w:name='end'/><w:r><w:t>The end</w:t></w:r>"
+                             "<w:bookmarkEnd w:id='1'/></w:p>"}});
+    ask(EventCode::viewMode, ViewModeEvent{});
+    VxPoint word(80, 0);
+    while (!GetLinkAtPoint(context(), word) && word.y < 800) word.y += 5;
+    for ([[maybe_unused]] const char* touch : {"marks it", "follows it"})
+        ask(EventCode::hyperlink, HyperlinkEvent{.command = HyperlinkEvent::kFollow, .point = word});
+    EXPECT_GT(context().currentPage, 1);
 }
 
 TEST_F(TextFileView, WhatTheUserEditsStaysInViewWhenZoomAndScreenChange) {

@@ -415,6 +415,28 @@ TEST(PdfText, LinkTargets) {
     EXPECT_EQ(links[1].target.address, "http://a.org");
 }
 
+TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
+    const struct {
+        const char* what;
+        std::string content, copy;
+    } cases[] = {
+        {"an address", Paragraph(30, 300, {"Anna Schmidt", "Mill Street 5", "12345 Berlin"}),
+         "Anna Schmidt\nMill Street 5\n12345 Berlin"},
+        {"running text with a word that is divided, and one that has a hyphen",
+         Paragraph(30, 300, {"The shop sends docu-", "ments to Anna Klee-", "Meyer and her friends", "soon"}),
+         "The shop sends documents to Anna Klee-Meyer and her friends soon"},
+        {"lines of a poem", Paragraph(30, 300, {"The road goes on and on and on", "down from the door", "where it began"}),
+         "The road goes on and on and on\ndown from the door\nwhere it began"},
+        {"a table", Grid(2, 2) + Text(55, 285, "tea") + Text(115, 285, "2.50") + Text(55, 265, "milk") + Text(115, 265, "1.20"),
+         "tea 2.50\nmilk 1.20"},
+    };
+    for (const auto& [what, content, copy] : cases) {
+        OpenPdf pdf(PdfOf({{content, "", "", 400, 400}}));
+        const auto text = pdf.renderer.buildTextPage(1);
+        EXPECT_EQ(EncodeUtf8(text->copyOf(text->trimmed(text->all()))), copy) << what;
+    }
+}
+
 TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
     const std::string picture = "q 300 0 0 100 50 50 cm BI /W 1 /H 1 /CS /G /BPC 8 /F /AHx ID 40> EI Q ";
     OpenPdf pdf(
@@ -433,8 +455,7 @@ TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
     EXPECT_THAT(rectsOf(U"-"), testing::IsEmpty());
     const Box word = rectsOf(U"hyphen- ated").at(0).box;
     const PdfTextRange seen = text->wordAt(word.centre(), TextSpace::reflow);
-    EXPECT_EQ(text->textSeen(seen, TextSpace::reflow), U"hyphenated");
-    EXPECT_EQ(text->textSeen(seen, TextSpace::page), U"hyphen- ated");
+    EXPECT_EQ(text->copyOf(seen), U"hyphenated");
     int32_t underlined = 0;
     for (const PdfReflowBlock& block : page->reflowBlocks)
         for (const PdfReflowLine& line : block.lines)

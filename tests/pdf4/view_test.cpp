@@ -188,14 +188,15 @@ TEST(PdfTouch, FlingsAndTaps) {
     };
     for (const auto& test : cases) {
         TouchTracker touch;
-        touch.down({}, 0ms);
+        touch.down({}, 0ms, 10);
         EXPECT_EQ(touch.move(test.end, test.lastMove), VxPoint(-test.end.x, -test.end.y));
         EXPECT_EQ(touch.up(test.end, test.release), test.velocity) << test.release.count();
         EXPECT_FALSE(touch.takeTap(5000ms));
     }
     TouchTracker touch;
-    touch.down({7, 9}, 0ms);
-    touch.up({7, 9}, 50ms);
+    touch.down({7, 9}, 0ms, 10);
+    EXPECT_EQ(touch.move({9, 0}, 20ms), VxPoint());  // a finger never rests quite still
+    touch.up({9, 0}, 50ms);
     EXPECT_FALSE(touch.takeTap(550ms));
     EXPECT_EQ(touch.takeTap(551ms), VxPoint(7, 9));
     EXPECT_FALSE(touch.takeTap(600ms));

@@ -1,5 +1,6 @@
 #include "engine/viewer/text_document/page_text.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -59,7 +60,7 @@ TEST(PageText, ALinkGoesOnBehindACommentThatEndsWithinIt) {
     EXPECT_EQ(linked, u"234567");
 }
 
-TEST(PageText, TheAppGetsTheLinksOfShapesButNotThoseWithinTheDocument) {
+TEST(PageText, TheLinksOfShapesLeadElsewhereOrToAPlaceWithin) {
     FlowDocument document;
     CLine& line = document.add(u"text");
     for (const LinkType type : {LinkType::bookmark, LinkType::web}) {
@@ -74,16 +75,15 @@ TEST(PageText, TheAppGetsTheLinksOfShapesButNotThoseWithinTheDocument) {
     MemoObject pages;
     MemoPage shown;
     AddPageText(document, document.page(1), pages, shown);
-    int32_t areas = 0;
+    std::vector<std::u16string> targets;
     for (const auto& item : shown.m_Items) {
         const auto* area = item->as<MemoShape>();
         if (!area) continue;
-        ++areas;
         EXPECT_EQ(area->m_Rect,
                   (MemoRect{FlowDocument::kMargin + 100, FlowDocument::kMargin + 200, 500, 600}));
-        EXPECT_EQ(pages.m_Strings[static_cast<size_t>(area->m_nLink)].m_Text, u"target");
+        targets.emplace_back(pages.m_Strings[static_cast<size_t>(area->m_nLink)].m_Text.view());
     }
-    EXPECT_EQ(areas, 1);
+    EXPECT_THAT(targets, testing::UnorderedElementsAre(u"#target", u"target"));
 }
 
 TEST(PageText, DrawingsStayWholeWithTheirTexts) {

@@ -26,6 +26,7 @@
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/output/speech.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/text_document/linked_place.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/view_senders.h"
@@ -176,6 +177,14 @@ void WaitForPage(EngineContext& context, const EngineMessage& message) {
         SendWaitResult(message, query, 0);
 }
 
+void GoToLinkedPlace(EngineContext& context, const EngineMessage& message, const LinkedPlace& place) {
+    const GoToPageMessage page{.page = place.page, .place = GoToPageMessage::Place::start};
+    context.view().goToPage(
+        {MessageCode::goToPage, Number(EventCode::goToPage), message.dispatcher, page});
+    if (context.currentPage == place.page)
+        context.view().scrollBy({0, TwipsToPixels(place.top, context.dpi, context.zoom)});
+}
+
 void FollowHyperlink(EngineContext& context, const EngineMessage& message) {
     const auto& link = message.record.as<HyperlinkEvent>();
     if (link.command != HyperlinkEvent::kFollow) {
@@ -184,6 +193,8 @@ void FollowHyperlink(EngineContext& context, const EngineMessage& message) {
         return;
     }
     const auto touched = GetLinkAtPoint(context, link.point);
+    if (const auto place = touched ? FindLinkedPlace(context, touched->target.view()) : std::nullopt)
+        return GoToLinkedPlace(context, message, *place);
     context.text = touched ? Utf16ToUtf8(touched->target) : std::string();
     SendHyperlinkResult(message, touched.has_value());
     if (touched) StartEngineTask(message);

@@ -74,19 +74,21 @@ int32_t PageMoveRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const bool movesThumbnails = thumbnails.kind == ThumbnailKind::aroundCurrentPage;
     const int32_t current = movesThumbnails ? thumbnails.startPage : context.currentPage;
     const int32_t pageCount = Globals().document.pageCount;
-    const int32_t target = TargetPage(event, current, pageCount);
+    const bool returnsToTop = event.code == EventCode::firstPage && current == 1 && context.scroll.y > 0;
+    const int32_t target = returnsToTop ? 1 : TargetPage(event, current, pageCount);
     if (target < 1 || target > pageCount) return kRequestRefused;
     // Among others, the top of the current page may be out of view.
     const bool isAmongOthers = context.isEdited() ? context.continuousText : context.isContinuous();
     const bool isShown =
         target == context.currentPage && !isAmongOthers && context.kind != DocumentKind::slides;
-    if (isShown && !movesThumbnails) return kRequestRefused;
+    if (isShown && !returnsToTop && !movesThumbnails) return kRequestRefused;
 
     context.travel.y = target < current ? -1 : 1;
     if (movesThumbnails)
         return Post(MessageCode::pageStep, EventCode::goToPage, dispatcher, PageMessage{target});
     return Post(MessageCode::goToPage, event.code, dispatcher,
-                GoToPageMessage{.page = target, .place = PlaceOnPage(event.code)});
+                GoToPageMessage{.page = target,
+                                .place = returnsToTop ? GoToPageMessage::Place::start : PlaceOnPage(event.code)});
 }
 
 // ---- Zoom

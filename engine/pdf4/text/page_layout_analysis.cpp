@@ -1,6 +1,7 @@
 #include "engine/pdf4/text/page_layout_analysis.h"
 
 #include "engine/common/task/task.h"
+#include "engine/pdf4/text/line_ends.h"
 #include "engine/pdf4/text/paragraphs.h"
 
 namespace kx::pdf {
@@ -223,6 +224,7 @@ void AnalyseLayout(PageContent& content) {
     ChainParagraphs(content.lines);
     FindTables(content);
     MakeTextBlocks(content);
+    FindKeptLineEnds(content.blocks);
     for (PdfTextBlock& block : content.blocks) FindBackground(block, content);
     YieldToNextTask();
     MarkUnderlines(content);

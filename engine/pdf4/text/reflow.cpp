@@ -63,16 +63,14 @@ bool ReadsRightToLeft(const PdfTextBlock& block) {
     return 2 * std::ranges::count_if(block.lines, &PdfTextLine::readsRightToLeft) > std::ssize(block.lines);
 }
 
-bool IsIdeograph(const PdfTextChar& c) { return isCjk(c.unicode()) && !IsHangul(c.unicode()); }
-
 // Returns words in reading order, each with its letters from left to right. Words that were hyphenated at the
 // end of a line are joined, and Chinese and Japanese sentences go on without a space.
 std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& options, bool isRightToLeft) {
     std::vector<Word> words;
     bool goesOn = false;
     for (PdfTextLine* line : block.lines) {
-        if (!words.empty() && IsIdeograph(*words.back().letters.back().source) &&
-            IsIdeograph(line->firstChar()))
+        if (!words.empty() && IsIdeograph(words.back().letters.back().source->unicode()) &&
+            IsIdeograph(line->firstChar().unicode()))
             words.back().hasSpaceAfter = false;
         for (PdfTextWord& word : line->words) {
             if (!std::exchange(goesOn, false)) words.emplace_back();

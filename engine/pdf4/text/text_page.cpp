@@ -2,6 +2,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/pdf4/text/accents.h"
+#include "engine/pdf4/text/line_ends.h"
 #include "engine/pdf4/text/page_layout_analysis.h"
 #include "engine/pdf4/text/words_lines.h"
 
@@ -89,10 +90,25 @@ std::u32string_view PdfTextPage::textOf(PdfTextRange range) const {
     return std::u32string_view(m_text).substr(start, std::max(range.end - start, 0));
 }
 
-std::u32string PdfTextPage::textSeen(PdfTextRange range, TextSpace space) const {
+std::u32string PdfTextPage::copyOf(PdfTextRange range) const {
     std::u32string text;
-    for (int32_t index = std::max(range.start, 0); index < std::min(range.end, all().end); ++index)
-        if (!isJoint(index, space)) text += m_text[index];
+    const int32_t end = std::min(range.end, all().end);
+    for (int32_t index = std::max(range.start, 0); index < end; ++index) {
+        const PdfTextLine* const line = m_places[index].line;
+        const bool isLineEnd = m_text[index] == ' ' && index + 1 < end && m_places[index + 1].line != line;
+        if (!isLineEnd) {
+            text += m_text[index];
+            continue;
+        }
+        const char32_t before = text.empty() ? 0 : text.back(), after = m_text[index + 1];
+        const bool isInWord = text.size() > 1 && text.end()[-2] != ' ' && IsHyphen(before);
+        if (isInWord && IsHyphenOfDivision(text.end()[-2], before, after))
+            text.pop_back();
+        else if (line->isEndKept)
+            text += '\n';
+        else if (!isInWord && !(IsIdeograph(before) && IsIdeograph(after)))
+            text += ' ';
+    }
     return text;
 }
 

@@ -40,8 +40,9 @@ public:
 
     const std::u32string& getText() const { return m_text; }
     std::u32string_view textOf(PdfTextRange range) const;
-    // As it is seen there: a reflow joins words that were hyphenated at the end of a line.
-    std::u32string textSeen(PdfTextRange range, TextSpace space) const;
+    // For other documents: without the ends of lines that running text has only on this page, and with words
+    // whole that were divided there.
+    std::u32string copyOf(PdfTextRange range) const;
     PdfTextRange all() const { return {0, static_cast<int32_t>(m_text.size())}; }
     const std::vector<PdfTextBlock>& blocks() const { return m_content.blocks; }
     // Null for a space or line feed.

@@ -13,6 +13,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/common/text/characters.h"
 #include "engine/common/text/scripts.h"
 #include "engine/pdf4/items/text_run.h"
 #include "engine/pdf4/text/box.h"
@@ -51,6 +52,7 @@ struct PdfTextLine {
     int32_t direction = 0;  // as in PdfFontBinding
     bool isVertical = false;
     bool isInTable = false;
+    bool isEndKept = false;  // ended on purpose, and not because the next word had no room
     std::vector<PdfTextWord> words;
     // Its neighbours in a paragraph.
     PdfTextLine* before = nullptr;
@@ -117,6 +119,8 @@ struct PageContent {
 // ---- Classes of characters
 
 constexpr bool isCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
+// Words of these have no space between them.
+constexpr bool IsIdeograph(char32_t c) { return isCjk(c) && !IsHangul(c); }
 constexpr bool IsHyphen(char32_t c) { return c == '-' || c == U'\u00AD' || c == U'\u2010'; }
 constexpr bool IsRightToLeft(char32_t c) { return IsHebrewOrArabic(c) || IsHebrewOrArabicForm(c); }
 // Whether the character is part of a word, for selecting and finding whole words.

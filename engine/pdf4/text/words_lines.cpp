@@ -62,7 +62,7 @@ WordGaps WordGapsOf(const PdfTextRunItem& run, double size, WordGaps before) {
     for (size_t i = 0; i < count; ++i) {
         spaces += IsSpace(run.glyphs()[i].unicode);
         letters += run.glyphs()[i].unicode >= 'A' && !IsSpace(run.glyphs()[i].unicode);
-        cjk += isCjk(run.glyphs()[i].unicode) && !IsHangul(run.glyphs()[i].unicode);
+        cjk += IsIdeograph(run.glyphs()[i].unicode);
         if (i == 0) continue;
         const double gap = GapBefore(run, i);
         largestGap = std::max(largestGap, gap);

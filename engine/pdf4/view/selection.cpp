@@ -15,6 +15,7 @@ struct Handle {
 };
 
 constexpr int32_t kHandleSize = 13;
+constexpr int32_t kMostPagesApart = 1;  // the ends of a selection
 
 Handle StartHandle(const LineRect& line) {
     const Box& box = line.box;
@@ -54,6 +55,7 @@ void PdfSelection::startSelectionAt(VxPoint point) {
 }
 
 bool PdfSelection::touchDown(VxPoint point) {
+    m_finger = point;
     m_drag = Drag::none;
     if (m_mode == SelectionMode::centre) m_mode = SelectionMode::text;
     if (takeHandle(point)) {
@@ -90,6 +92,7 @@ bool PdfSelection::takeHandle(VxPoint point) {
 }
 
 void PdfSelection::touchMove(VxPoint point) {
+    m_finger = point;
     if (m_drag == Drag::range) return selectUpTo(m_view.screenToPagePoint(point += m_grip));
     if (m_drag == Drag::picture && m_picture) {
         const std::optional<Picture> under = pictureAt(point);
@@ -102,13 +105,32 @@ void PdfSelection::touchMove(VxPoint point) {
     }
 }
 
+VxPoint PdfSelection::edgeStep() const {
+    constexpr int32_t kEdge = 12, kStep = 20;
+    if (m_drag != Drag::range) return {};
+    if (std::abs(m_view.screenToPagePoint(m_finger).page - m_anchorPage) > kMostPagesApart) return {};
+    const auto step = [](int32_t at, int32_t size) {
+        return at <= kEdge ? -kStep : at >= size - kEdge ? kStep : 0;
+    };
+    const PixelSize view = m_view.settings().view;
+    VxPoint way(step(m_finger.x, view.width), step(m_finger.y, view.height));
+    if (!m_view.canScroll({way.x, 0})) way.x = 0;
+    if (!m_view.canScroll({0, way.y})) way.y = 0;
+    return way;
+}
+
+void PdfSelection::scrollAtEdge() {
+    m_view.scrollBy(edgeStep());
+    touchMove(m_finger);
+}
+
 void PdfSelection::touchUp() {
     m_drag = Drag::none;
     m_mode = SelectionMode::none;
 }
 
 void PdfSelection::selectUpTo(const PagePoint& finger) {
-    if (std::abs(finger.page - m_anchorPage) > 1) return;
+    if (std::abs(finger.page - m_anchorPage) > kMostPagesApart) return;
     std::pair from(m_anchorPage, m_anchorIndex);
     std::pair to(finger.page,
                  m_view.screen().textOf(finger.page)->boundaryNear(finger.point, m_view.textSpace()));
@@ -136,7 +158,7 @@ std::optional<PdfSelection::Picture> PdfSelection::pictureAt(VxPoint point) {
 std::string PdfSelection::selectedText() const {
     std::string text;
     for (const Part& part : m_parts)
-        text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textSeen(part.range, m_view.textSpace()));
+        text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->copyOf(part.range));
     return text;
 }
 
@@ -144,7 +166,7 @@ PdfTextSelection PdfSelection::textSelection() const {
     PdfTextSelection selection;
     for (const Part& part : m_parts) {
         auto& page = selection.pages.emplace_back();
-        page = {.number = part.page, .text = EncodeUtf8(part.text->textSeen(part.range, m_view.textSpace()))};
+        page = {.number = part.page, .text = EncodeUtf8(part.text->copyOf(part.range))};
         for (const LineRect& line : part.text->rectsForRange(part.range, TextSpace::page))
             page.lines.push_back(InHundredthsOfPoints(line.box));
     }

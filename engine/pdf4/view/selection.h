@@ -29,6 +29,9 @@ public:
     bool isDragging() const { return m_drag != Drag::none; }
     void touchMove(VxPoint point);
     void touchUp();
+    // While the finger holds an end at the edge of the view, more comes into it with each step.
+    bool canScrollAtEdge() const { return edgeStep() != VxPoint(); }
+    void scrollAtEdge();
 
     std::string selectedText() const;
     // In screen coordinates and reading order; for a picture its box.
@@ -55,6 +58,7 @@ private:
     };
 
     bool takeHandle(VxPoint point);
+    VxPoint edgeStep() const;
     void selectUpTo(const PagePoint& finger);
     std::optional<Picture> pictureAt(VxPoint point);
 
@@ -63,6 +67,7 @@ private:
     Drag m_drag = Drag::none;
     int32_t m_anchorPage = 0;  // the end that stays fixed while the other is dragged
     int32_t m_anchorIndex = 0;
+    VxPoint m_finger;
     VxPoint m_grip;  // from the finger to the end that is dragged
     PagePoint m_centre;
     std::vector<Part> m_parts;

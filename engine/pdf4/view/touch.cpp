@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <utility>
 
 namespace kx::pdf {
@@ -31,14 +32,18 @@ std::optional<VxPoint> FlingTracker::end(VxPoint point, Time now) const {
     return VxPoint(ToInt(std::round(x / excess)), ToInt(std::round(y / excess)));
 }
 
-void TouchTracker::down(VxPoint point, Time now) {
+void TouchTracker::down(VxPoint point, Time now, int32_t slop) {
     m_state = State::down;
+    m_canTap = true;
+    m_slop = slop;
     m_last = point;
     m_fling.start(point, now);
 }
 
 VxPoint TouchTracker::move(VxPoint point, Time now) {
     if (!isDown() || point == m_last) return {};
+    const VxPoint way = VxPoint(point) -= m_last;
+    if (m_state == State::down && std::abs(way.x) <= m_slop && std::abs(way.y) <= m_slop) return {};
     m_state = State::moving;
     m_fling.move(point, now);
     VxPoint distance = std::exchange(m_last, point);
@@ -46,7 +51,8 @@ VxPoint TouchTracker::move(VxPoint point, Time now) {
 }
 
 std::optional<VxPoint> TouchTracker::up(VxPoint point, Time now) {
-    const State before = std::exchange(m_state, m_state == State::down ? State::released : State::idle);
+    const bool isTap = m_state == State::down && m_canTap;
+    const State before = std::exchange(m_state, isTap ? State::released : State::idle);
     m_releaseTime = now;
     return before == State::moving ? m_fling.end(point, now) : std::nullopt;
 }

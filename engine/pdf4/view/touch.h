@@ -25,7 +25,10 @@ private:
 
 class TouchTracker {
 public:
-    void down(VxPoint point, Time now);
+    // A finger never rests quite still: it moves the view once it has gone further than `slop` pixels.
+    void down(VxPoint point, Time now, int32_t slop);
+    // For a touch that has stopped the view: it may go on as a drag, but follows no link.
+    void refuseTap() { m_canTap = false; }
     // How far to scroll.
     VxPoint move(VxPoint point, Time now);
     // The velocity of a fling, in pixels per second.
@@ -42,6 +45,8 @@ private:
     enum class State : uint8_t { idle, down, moving, released };
 
     State m_state = State::idle;
+    bool m_canTap = true;
+    int32_t m_slop = 0;
     VxPoint m_last;
     Time m_releaseTime{};
     FlingTracker m_fling;

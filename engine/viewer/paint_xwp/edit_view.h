@@ -27,9 +27,9 @@ void RefreshXwpView(EngineContext& context);
 bool XwpSetViewMode(EngineContext& context, EventCode layout);
 
 // Adjusts zoom and position after the screen was resized or rotated. With `reset` the text is laid out as for
-// a newly opened document.
-void XwpOnViewResize(EngineContext& context, bool reset);
-void XwpOnScreenPivot(EngineContext& context);
+// a newly opened document. `wasFitted`: the page fitted the screen before.
+void XwpOnViewResize(EngineContext& context, bool reset, bool wasFitted);
+void XwpOnScreenPivot(EngineContext& context, bool wasFitted);
 
 // The origin of the view in the document, in twips, and its zoom. XwpZoom has the current values, which
 // gestures change, and those of the last drawing.

@@ -83,14 +83,18 @@ void ReturnToPlace(TextView& view, const TrackedPlace& place) {
 }  // namespace
 
 void EnterXwpView(EngineContext& context) {
+    const int32_t zoom = context.zoom;
+    const VxPoint scroll = std::exchange(context.scroll, {});
     LinkView(context);
     const int32_t page = context.currentPage;
-    context.scroll = {};
     TextView view(context);
     view.document.m_nDocKind = context.kind;
     view.document.m_bViewOnly = false;
     Settle(view, view.isWebLayout() ? kWebLayoutZoom : ComputeFitZoom(context, FitMode::width));
     view.engine.gotoPage(page);
+    // Who begins to write sees what he has read.
+    if (const int32_t below = AtZoom(scroll, zoom, view.engine.getZoom()).y; below != 0)
+        view.scrollTo(view.engine.getScrollPixels() += {0, below});
 }
 
 void LeaveXwpView(EngineContext& context) {
@@ -233,7 +237,7 @@ void XwpGoToPlace(EngineContext& context, const XwpPlace& place, int32_t zoom) {
 
 // ---- The screen
 
-void XwpOnViewResize(EngineContext& context, bool reset) {
+void XwpOnViewResize(EngineContext& context, bool reset, bool wasFitted) {
     TextView view(context);
     CCmdEngine& engine = view.engine;
     const int32_t fitWidth = ComputeFitZoom(context, FitMode::width);
@@ -247,7 +251,10 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
         // In landscape format pages fill the width; back in portrait format the user's zoom is restored.
         const bool isWide = engine.m_szView.x > engine.m_szView.y;
         const int32_t before = std::exchange(context.zoomBeforeTurn, isWide && fitWidth > zoom ? zoom : 0);
-        zoom = isWide ? std::max(zoom, fitWidth) : before != 0 ? before : zoom;
+        zoom = isWide        ? std::max(zoom, fitWidth)
+               : before != 0 ? before
+               : wasFitted   ? fitWidth
+                             : zoom;
     }
     Settle(view, zoom);
     view.fitTextToView();
@@ -255,8 +262,8 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
     keepFocusInViewAfterZoom(view.document);
 }
 
-void XwpOnScreenPivot(EngineContext& context) {
-    XwpOnViewResize(context, true);
+void XwpOnScreenPivot(EngineContext& context, bool wasFitted) {
+    XwpOnViewResize(context, true, wasFitted);
     RepaintXwpView(context);
 }
 

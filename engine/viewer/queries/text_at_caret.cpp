@@ -6,6 +6,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/text_document/linked_place.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/edit/caret.h"
@@ -289,12 +290,13 @@ std::optional<VxStyleInfo> GetFontStyleAttr(CWpDocument& document, int32_t id) {
 
 namespace {
 
-VxHyperlinkInfo InfoOf(const CField* field, const std::u16string& shown) {
+VxHyperlinkInfo InfoOf(const CWpDocument& document, const CField* field, const std::u16string& shown) {
     const auto* link = dynamic_cast<const CHyperlink*>(field);
-    if (!link || (link->m_nLinkType != LinkType::web && link->m_nLinkType != LinkType::mail)) return {};
+    if (!link || link->m_nLinkType == LinkType::memo) return {};
+    const std::u16string place = TargetWithin(document, *link);
     return {.isLink = true,
             .text = shown.empty() ? Utf16ToUtf8(link->m_strDisplay) : Utf16ToUtf8(shown),
-            .address = Utf16ToUtf8(link->m_strTarget)};
+            .address = place.empty() ? Utf16ToUtf8(link->m_strTarget) : Utf16ToUtf8(place)};
 }
 
 // The link at the character before a position, or at the first one of its paragraph.
@@ -304,7 +306,7 @@ VxHyperlinkInfo LinkAt(const CWpDocument& document, CLocation place, int32_t& fi
     if (before && !IsLineBreakChar(*before)) place.moveBack();
     if (const CRange field = getFieldAt(place); field.getState() == CRange::State::filled) {
         fieldId = field.start.getCharAround(Side::after)->code;
-        return InfoOf(document.m_FieldList->findById(fieldId), field.getText());
+        return InfoOf(document, document.m_FieldList->findById(fieldId), field.getText());
     }
     std::u16string word;
     if (!place.line->getLinkText(index, word)) return {};
@@ -319,7 +321,7 @@ std::optional<VxHyperlinkInfo> GetHyperlinkInfo(CWpDocument& document) {
     if (!caret.isInText()) {
         const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
         if (document.m_ObjectSelection.getCount() != 1 || !frame->m_bHasHyperlink) return {};
-        return InfoOf(document.m_FieldList->findFrameHyperlink(frame->getId()), {});
+        return InfoOf(document, document.m_FieldList->findFrameHyperlink(frame->getId()), {});
     }
     if (selectionHasInlineFrame(caret, true)) return {};
     int32_t fieldId = 0;

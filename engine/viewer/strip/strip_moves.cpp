@@ -110,7 +110,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
 
 bool PageLayoutView::pivotScreen(int32_t width, int32_t height, bool turned) {
     const int32_t before = m_context.zoom;
-    const bool wasFitted = before == fitZoom();
+    const bool wasFitted = before == fitZoom() || IsZoomFitted(m_context);
     AbortRenderJobs();
     if (!changeScreen(width, height, 0)) return false;
     settleOnScreen(before, wasFitted, turned);

@@ -15,6 +15,7 @@
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
+#include "engine/viewer/text_document/linked_place.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -327,9 +328,10 @@ private:
         return {static_cast<char16_t>(cell.code)};
     }
 
-    // Only for what the app can open: not for links within the document.
     int16_t linkOf(int32_t field) const {
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(field));
+        if (const std::u16string place = link ? TargetWithin(m_document, *link) : u""; !place.empty())
+            return m_pages.internString(RefString(place), 0);
         const bool isAddress =
             link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail);
         if (!isAddress || link->m_strTarget.isEmpty()) return -1;

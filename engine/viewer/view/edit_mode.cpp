@@ -91,6 +91,7 @@ void ForgetPages(EngineContext& context) {
 bool LeaveEditMode(EngineContext& context) {
     if (!context.isEdited() && !IsTextFitOn(context)) return false;
     const bool wasEdited = context.isEdited();
+    const bool wasFitted = wasEdited && IsZoomFitted(context);
     if (wasEdited) {
         LeaveXwpView(context);
         context.kind = DocumentKind::pages;
@@ -103,6 +104,10 @@ bool LeaveEditMode(EngineContext& context) {
     else
         ClearFittedCopy(context);
     UpdateCurrentPageSize(context);
+    if (wasFitted) {
+        const int32_t before = std::exchange(context.zoom, ComputeFitZoom(context, FitMode::width));
+        context.scroll = AtZoom(context.scroll, before, context.zoom);
+    }
     if (wasEdited) ApplySlideLayoutMode(context);
     return true;
 }

@@ -123,6 +123,11 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode) {
     return std::clamp(zoom, IsSingleCanvasView(view) ? kLeastCanvasZoom : 1, kLargestZoom);
 }
 
+bool IsZoomFitted(const EngineContext& context) {
+    return context.zoom == ComputeFitZoom(context, FitMode::page) ||
+           context.zoom == ComputeFitZoom(context, FitMode::width);
+}
+
 ZoomRange GetZoomRange(const EngineContext& context) {
     if (!context.hasDocument()) return {};
     if (IsPdfModuleOpen()) return {GetPdfZoomRange().minimum, GetPdfZoomRange().maximum};
@@ -159,12 +164,14 @@ int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitte
         return context.zoom <= minimum || staysFitted ? minimum : context.zoom;
     }
     // After a rotation of the device, a portrait page is fitted to the width, and the previous zoom is
-    // restored when the device is rotated back.
+    // restored when the device is rotated back. What was opened in landscape format has none.
     int32_t chosen = context.zoom;
     if (Globals().landscape != 0)
         context.zoomBeforeTurn = zoom;
     else if (const int32_t before = std::exchange(context.zoomBeforeTurn, 0); before != 0)
         chosen = before;
+    else if (wasFitted)
+        chosen = minimum;
     const VxPoint page = PageSizeAtZoom(context, chosen, context.currentPage);
     if (page.x < page.y) chosen = std::max(chosen, ComputeFitZoom(context, FitMode::width));
     return std::max(chosen, minimum);
@@ -191,6 +198,11 @@ int32_t LimitZoom(const EngineContext& context, int32_t zoom) {
     if (GetFileFormat() == FileFormat::sms) minimum = kLeastMessageZoom;
     if (Globals().largeZoom) maximum = kLargestOfAll;
     return std::clamp(zoom, minimum, std::max(minimum, maximum));
+}
+
+VxPoint AtZoom(VxPoint place, int32_t oldZoom, int32_t newZoom) {
+    const auto scaled = [&](int32_t pixels) { return MulDivRound(pixels, newZoom, std::max(oldZoom, 1)); };
+    return {scaled(place.x), scaled(place.y)};
 }
 
 bool SetZoom(EngineContext& context, int32_t zoom) {

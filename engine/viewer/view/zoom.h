@@ -32,6 +32,8 @@ void UpdateCurrentPageSize(EngineContext& context);
 
 // ---- Zooms
 int32_t ComputeFitZoom(const PageView& view, FitMode mode);
+// Whether the page fits the screen as a whole or by its width.
+bool IsZoomFitted(const EngineContext& context);
 // Returns 0, 0 if there is no document.
 ZoomRange GetZoomRange(const EngineContext& context);
 // Updates Globals().zoomRange. Must be called after every change that affects the range.
@@ -54,6 +56,8 @@ bool SetZoom(EngineContext& context, int32_t zoom);
 bool ZoomToFit(EngineContext& context, FitMode mode);
 // Enlarges this part of the screen to fill it, within the zoom range (zoom_area.cpp).
 void ZoomToDragRectangle(EngineContext& context, const VxRect& part);
+// The same place of a page at another zoom.
+VxPoint AtZoom(VxPoint place, int32_t oldZoom, int32_t newZoom);
 // Scrolls after a change of the zoom, so that the point at the zoom centre stays in place.
 void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom);
 // The point of the unrotated screen that stays in place: the one that the app has named, else the middle.

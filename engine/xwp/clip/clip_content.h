@@ -27,8 +27,10 @@ class PictureSource;
 
 class CClipContent {
 public:
-    enum class Kind : uint8_t { frames = 1, text = 2, cells = 5 };
+    enum class Kind : uint8_t { frames = 1, text = 2, plainText = 3, cells = 5 };
 
+    // Of plain text, from a document that is no word-processor's.
+    explicit CClipContent(std::u16string text) : m_kind(Kind::plainText), m_plainText(std::move(text)) {}
     // Of text, with the label of each list item that it has something of. A divided table in it must be
     // joined (joinTablesIn).
     CClipContent(CWpDocument& source, const CRange& range);

@@ -313,6 +313,7 @@ bool pasteAtCaret(CWpDocument& document, TextFragment object) {
 }
 
 bool pasteClip(CWpDocument& document, const CClipContent& clip) {
+    if (clip.getKind() == CClipContent::Kind::plainText) return pastePlainText(document, clip.toPlainText());
     if (!IsEditable(document)) return false;
     requireRoomFor(clip.toPlainText());
     const UndoGroup step(document);

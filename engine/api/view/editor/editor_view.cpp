@@ -18,6 +18,7 @@
 #include "engine/viewer/view/edit_mode.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_senders.h"
+#include "engine/viewer/view/zoom.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -63,11 +64,12 @@ bool EditorView::showNextMovement(Dispatcher dispatcher) {
 void EditorView::rotate(const EngineMessage& request) {
     const int32_t zoom = m_context.zoom;
     const VxPoint scroll = m_context.scroll;
+    const bool wasFitted = IsZoomFitted(m_context);
     if (RotateView(request) == -1) return;
     // The word processor computes the scroll position for the rotated view itself.
     m_context.zoom = zoom;
     m_context.scroll = scroll;
-    XwpOnScreenPivot(m_context);
+    XwpOnScreenPivot(m_context, wasFitted);
     SendZoomDraw(request);
     RunEngineLoopStep(request);
 }
@@ -75,9 +77,10 @@ void EditorView::rotate(const EngineMessage& request) {
 void EditorView::changeScreen(const EngineMessage& request, bool turned) {
     AbortRenderJobs();
     const int32_t zoom = m_context.zoom;
+    const bool wasFitted = IsZoomFitted(m_context);
     if (!resizeFor(request)) return;
     if (turned) m_context.zoom = zoom;
-    XwpOnViewResize(m_context, turned);
+    XwpOnViewResize(m_context, turned, wasFitted);
     RepaintXwpView(m_context, SlideImages::kept);
     SendScreenSizeResult(request, true);
     RunEngineLoopStep(request);
@@ -85,9 +88,10 @@ void EditorView::changeScreen(const EngineMessage& request, bool turned) {
 
 bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
     const int32_t zoom = m_context.zoom;
+    const bool wasFitted = IsZoomFitted(m_context);
     if (!ResizeScreenAction(width, height, 0) || !mayPivot()) return false;
     if (turned) m_context.zoom = zoom;
-    XwpOnScreenPivot(m_context);
+    XwpOnScreenPivot(m_context, wasFitted);
     return true;
 }
 

@@ -5,6 +5,10 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/view/pdf/pdf_mirror.h"
+#include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/kept_clipboard.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/clip/clip_content.h"
 
 namespace kx {
 
@@ -136,8 +140,11 @@ void PdfViewHost::stopForFinger() {
 }
 
 void PdfViewHost::touchDown(VxPoint point) {
+    constexpr int32_t kSlop = 150;  // twips of the screen
+    const bool wasMoving = m_view.animator().isRunning();
     stopForFinger();
-    m_document.touch().down(point, PdfClock());
+    m_document.touch().down(point, PdfClock(), TwipsToPixels(kSlop, m_context.dpi, 100));
+    if (wasMoving) m_document.touch().refuseTap();
     if (m_document.selection().touchDown(point)) m_document.touch().cancel();
 }
 
@@ -197,6 +204,10 @@ void PdfViewHost::zoomAtPoint(VxPoint point) {
 
 void PdfViewHost::onTimerTick() {
     if (const std::optional<VxPoint> tap = m_document.touch().takeTap(PdfClock())) return confirmTap(*tap);
+    if (m_document.selection().canScrollAtEdge()) {
+        m_document.selection().scrollAtEdge();
+        return show();
+    }
     if (!m_view.animator().isRunning()) return;
     m_view.animator().step(PdfClock());
     if (m_view.animator().isRunning())
@@ -241,8 +252,10 @@ void PdfViewHost::goToAnnotation(const AnnotationEvent& event) {
 void PdfViewHost::copy() {
     constexpr int32_t kText = 1;
     std::string text = m_document.selection().selectedText();
-    if (!text.empty())
-        SendResult(m_request, ResultCode::copied, 0, ClipboardResult{.kind = kText, .text = std::move(text)});
+    if (text.empty()) return;
+    sheet::ForgetKeptClipboard();
+    Globals().clip = std::make_shared<CClipContent>(Utf8ToUtf16(text));
+    SendResult(m_request, ResultCode::copied, 0, ClipboardResult{.kind = kText, .text = std::move(text)});
 }
 
 }  // namespace
@@ -255,7 +268,8 @@ bool PdfModuleMessage(EngineContext& context, const EngineMessage& request) {
 PdfWork DuePdfWork() {
     pdf::PdfDocument* const document = GetPdfDocument();
     if (!document) return PdfWork::none;
-    if (document->view().animator().isRunning() || document->touch().isTapWaiting())
+    if (document->view().animator().isRunning() || document->touch().isTapWaiting() ||
+        document->selection().canScrollAtEdge())
         return PdfWork::animation;
     if (document->view().needsDrawing()) return PdfWork::drawing;
     return document->renderer().hasRequests() && !document->touch().isDown() ? PdfWork::ahead : PdfWork::none;

@@ -187,19 +187,21 @@ int32_t SinglePageView::continueFlick(Dispatcher dispatcher) {
 
 namespace {
 
-// Whether the page was fitted to the screen before the change.
+// What was seen before the change: whether the page was fitted to the screen, and the place on it.
 class PageFit {
 public:
     explicit PageFit(const EngineContext& context)
-        : m_zoom(context.zoom), m_wasFitted(context.zoom == ComputeFitZoom(context, FitMode::page)) {}
+        : m_zoom(context.zoom), m_wasFitted(IsZoomFitted(context)), m_scroll(context.scroll) {}
     void restore(EngineContext& context, bool turned) const {
         context.zoom = ChooseZoomAfterReset(context, m_zoom, m_wasFitted, turned);
+        context.scroll = AtZoom(m_scroll, m_zoom, context.zoom);
         ScrollView(context, 0, 0);
     }
 
 private:
     int32_t m_zoom;
     bool m_wasFitted;
+    VxPoint m_scroll;
 };
 
 }  // namespace

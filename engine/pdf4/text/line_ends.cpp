@@ -1,0 +1,84 @@
+#include "engine/pdf4/text/line_ends.h"
+
+#include <algorithm>
+#include <span>
+
+#include "engine/common/text/letter_case.h"
+
+namespace kx::pdf {
+
+namespace {
+
+// Chinese and Japanese words have about two signs, and no space between them.
+int32_t CountWords(const PdfTextLine& line) {
+    int32_t count = 0;
+    for (const PdfTextWord& word : line.words)
+        count += std::max(1, static_cast<int32_t>(std::ranges::count_if(word.chars, IsIdeograph, &PdfTextChar::unicode)) / 2);
+    return count;
+}
+
+// Where the lines of a block may begin and end.
+struct Column {
+    int32_t start;
+    int32_t end;
+};
+
+Column ColumnOf(const PdfTextBlock& block) {
+    Column column{block.lines.front()->extent.x0, block.lines.front()->extent.x1};
+    for (const PdfTextLine* line : block.lines) {
+        column.start = std::min(column.start, line->extent.x0);
+        column.end = std::max(column.end, line->extent.x1);
+    }
+    return column;
+}
+
+// Running text would have taken the first word of the next line into this one.
+bool HasRoomForNext(const PdfTextLine& line, const PdfTextLine& next, const Column& column) {
+    const int32_t room =
+        line.readsRightToLeft() ? line.extent.x0 - column.start : column.end - line.extent.x1;
+    const PdfTextWord& word = next.words.front();
+    const int32_t width = IsIdeograph(word.chars.front().unicode()) ? word.chars.front().extent.width() : word.extent.width();
+    return room > width + line.size / 4;
+}
+
+void FindKeptEndsOfText(const PdfTextBlock& block) {
+    constexpr int32_t kFewWords = 3;  // a column of running text has more in each line
+
+    const Column column = ColumnOf(block);
+    const std::span ends = std::span(block.lines).first(block.lines.size() - 1);
+    int32_t words = 0, kept = 0;
+    for (size_t i = 0; i < ends.size(); ++i) {
+        words += CountWords(*ends[i]);
+        ends[i]->isEndKept = HasRoomForNext(*ends[i], *block.lines[i + 1], column);
+        kept += ends[i]->isEndKept;
+    }
+    const auto count = static_cast<int32_t>(ends.size());
+    if (words < kFewWords * count || 2 * kept >= count)
+        for (PdfTextLine* line : ends) line->isEndKept = true;
+}
+
+// A row has a line in each of its cells.
+void FindRowEnds(const PdfTextBlock& table) {
+    for (size_t i = 0; i + 1 < table.lines.size(); ++i) {
+        const Box cell = table.lines[i]->box(), next = table.lines[i + 1]->box();
+        table.lines[i]->isEndKept = next.centre().y > cell.y1 || next.centre().y < cell.y0;
+    }
+}
+
+}  // namespace
+
+void FindKeptLineEnds(std::vector<PdfTextBlock>& blocks) {
+    for (const PdfTextBlock& block : blocks) {
+        if (block.kind == PdfTextBlock::Kind::text) FindKeptEndsOfText(block);
+        if (block.kind == PdfTextBlock::Kind::table) FindRowEnds(block);
+    }
+}
+
+bool IsHyphenOfDivision(char32_t before, char32_t hyphen, char32_t after) {
+    const auto isSmallLetter = [](char32_t c) {
+        return c <= UINT16_MAX && ToCapitalLetter(static_cast<char16_t>(c)) != c;
+    };
+    return hyphen == U'\u00AD' || (IsHyphen(hyphen) && isSmallLetter(before) && isSmallLetter(after));
+}
+
+}  // namespace kx::pdf
