@@ -12,6 +12,7 @@ namespace kx {
 namespace {
 
 using UConverter = void;
+using UBreakIterator = void;
 using UErrorCode = int;
 
 struct Library {
@@ -27,6 +28,11 @@ struct Library {
     void* escape = nullptr;
     uint32_t (*getLCID)(const char* locale) = nullptr;
     int32_t (*getLocaleForLCID)(uint32_t lcid, char*, int32_t, UErrorCode*) = nullptr;
+    UBreakIterator* (*openBreaks)(int type, const char* locale, const char16_t*, int32_t,
+                                  UErrorCode*) = nullptr;
+    void (*closeBreaks)(UBreakIterator*) = nullptr;
+    int32_t (*breakAfter)(UBreakIterator*, int32_t) = nullptr;
+    int32_t (*breakBefore)(UBreakIterator*, int32_t) = nullptr;
 };
 
 Library g_library;
@@ -65,6 +71,10 @@ bool Bind(Library& library, const char* path) {
     find("UCNV_FROM_U_CALLBACK_ESCAPE", library.escape);
     find("uloc_getLCID", library.getLCID);
     find("uloc_getLocaleForLCID", library.getLocaleForLCID);
+    find("ubrk_open", library.openBreaks);
+    find("ubrk_close", library.closeBreaks);
+    find("ubrk_following", library.breakAfter);
+    find("ubrk_preceding", library.breakBefore);
     if (find("ucnv_open", library.open) && find("ucnv_close", library.close) &&
         find("ucnv_toUChars", library.toUChars) && find("ucnv_fromUChars", library.fromUChars)) {
         return true;
@@ -158,6 +168,22 @@ std::string LocaleOfLcid(uint32_t lcid) {
         g_library.getLocaleForLCID(lcid, locale.data(), static_cast<int32_t>(locale.size()), &error);
     locale.resize(error > 0 || length < 0 ? 0 : std::min(locale.size(), static_cast<size_t>(length)));
     return locale;
+}
+
+TextSpan FindWordWithIcu(std::u16string_view text, size_t letter) {
+    constexpr int kWords = 1;
+    if (!loadUCNVlib() || !g_library.openBreaks || !g_library.closeBreaks || !g_library.breakAfter ||
+        !g_library.breakBefore)
+        return {};
+    UErrorCode error = 0;
+    const std::unique_ptr<UBreakIterator, void (*)(UBreakIterator*)> breaks(
+        g_library.openBreaks(kWords, "", text.data(), static_cast<int32_t>(text.size()), &error),
+        g_library.closeBreaks);
+    if (!breaks || error > 0) return {};
+    const int32_t end = g_library.breakAfter(breaks.get(), static_cast<int32_t>(letter));
+    const int32_t start = g_library.breakBefore(breaks.get(), end);
+    if (start < 0 || end < 0) return {};
+    return {static_cast<size_t>(start), static_cast<size_t>(end)};
 }
 
 }  // namespace kx

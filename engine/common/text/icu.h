@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/common/text/words.h"
+
 namespace kx {
 
 // Returns false if the platform has no such library.
@@ -22,5 +24,9 @@ std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmap
 // there is no library, or for an unknown locale.
 uint32_t LcidOfLocale(const std::string& locale);
 std::string LocaleOfLcid(uint32_t lcid);
+
+// The word with the letter at this index, by the dictionaries of languages that are written without spaces.
+// Empty if there is no library.
+TextSpan FindWordWithIcu(std::u16string_view text, size_t letter);
 
 }  // namespace kx

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/common/text/utf8.h"
+#include "engine/common/text/words.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/text_splice.h"
@@ -105,15 +106,23 @@ CLocation NearestInColumns(const CLocation& place) {
 
 // ---- Units
 
-bool IsClauseSign(const CTextChar& cell) {
-    constexpr std::u16string_view kSigns = u"\u3000、。，．：；！？〈〉《》「」『』【】〔〕（）";
-    return IsPlainTextCharacter(cell) && kSigns.find(static_cast<char16_t>(cell.code)) != kSigns.npos;
-}
+bool IsClauseSign(const CTextChar& cell) { return IsPlainTextCharacter(cell) && IsClauseSign(cell.code); }
 
 CRange getWordAt(const CLocation& place) {
-    return RunAround(place, [](const CTextChar& cell) {
-        return !cell.isWordBreak() && !IsListLabelChar(cell) && !IsClauseSign(cell);
-    });
+    const CRange run =
+        RunAround(place, [](const CTextChar& cell) { return !cell.isWordBreak() && !IsListLabelChar(cell); });
+    std::u16string text;
+    std::vector<CLocation> places;
+    for (const auto& [line, from, to] : run.getLineParts()) {
+        for (int32_t index = from; index < to; ++index) {
+            text += static_cast<char16_t>(line->getChar(index)->code);
+            places.emplace_back(line, index);
+        }
+    }
+    if (text.empty()) return run;
+    places.push_back(run.end);
+    const TextSpan word = FindWordAt(text, CRange(run.start, place).countCells());
+    return {places[word.from], word.to == text.size() ? run.end : places[word.to]};
 }
 
 CRange getParagraphAt(const CLocation& place) {
