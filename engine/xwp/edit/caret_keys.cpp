@@ -5,6 +5,7 @@
 
 #include "engine/common/text/emoji.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/text/vowel_signs.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -72,7 +73,8 @@ bool isBeforeAccent(const CLocation& place) {
     const CTextChar* letter = place.getCharAround(Side::before);
     const CTextChar* accent = place.getCharAround(Side::after);
     return letter && !letter->isWordBreak(Separators::whitespace) && accent &&
-           IsPlainTextCharacter(*accent) && accent->code < kFirstSymbol && IsAttachedMark(accent->code);
+           IsPlainTextCharacter(*accent) && accent->code < kFirstSymbol &&
+           (IsAttachedMark(accent->code) || IsIndianSign(accent->code));
 }
 
 bool isInsideCharacter(const CLocation& place) {

@@ -45,6 +45,7 @@ TEST(Caret, KeysMoveItAndSelect) {
          "👨‍👩‍👧👍🏽🇰🇷🇩🇪1️⃣|x"},
         {"👩‍⚕️🇰🇷|🇩🇪", "ll", "|👩‍⚕️🇰🇷🇩🇪"},
         {"e\u0301\u0323|กั", "rllr", "e\u0301\u0323|กั"},
+        {"|नमस्ते", "rrr", "नमस्|ते"},
         {"a[bc]d", "l", "a|bcd"},
         {"0000|0\n0\n00000", "dd", "00000\n0\n0000|0"},
         {"0000|0\n0\n00000", "dlrd", "00000\n0\n0|0000"},
@@ -138,10 +139,15 @@ TEST(Caret, ATapFindsEachPlaceWhereTheCaretIsSeen) {
         for (int32_t offset = 0; document.at(offset + 1).isValid(); ++offset) {
             document.place(offset);
             const VxPoint point = PointOfCaret(document);
+            // Behind a wrapped line, a tap means the end of its last word.
+            const CLocation place = document.caret().getLocation();
+            const bool isWrapped = place.index == place.line->getCharCount() && !place.line->m_bParaEnd;
+            if (isWrapped) document.place(offset - 1);
+            const VxPoint found = PointOfCaret(document);
             document.place(0);
             ASSERT_TRUE(placeAtPoint(document, point));
             // Where directions meet, two places are seen at one point.
-            EXPECT_EQ(PointOfCaret(document), point) << text << offset;
+            EXPECT_EQ(PointOfCaret(document), found) << text << offset;
         }
     }
 }
