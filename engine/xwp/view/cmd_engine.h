@@ -120,7 +120,7 @@ public:
     void chooseCurPage(int32_t page);
     // Called when the caret or a selection is used again.
     void returnToFocus() { m_bCurPageByArea = false; }
-    int32_t getMostVisiblePage() const;
+    int32_t getMostVisiblePage() const;  // the current one, unless more is seen of another
     // Only visible pages are found. Null outside of all pages.
     CPage* pageAtScreenPoint(VxPoint point) const;
 

@@ -131,11 +131,14 @@ void CCmdEngine::syncPageTable() {
 }
 
 int32_t CCmdEngine::getMostVisiblePage() const {
-    int32_t best = m_nFirstVisiblePage, bestHeight = 0;
-    for (int32_t page = m_nFirstVisiblePage; page <= m_nLastVisiblePage; ++page) {
+    const auto seenHeight = [this](int32_t page) {
         const VxRect rect = pageRectToScreenByNumber(page, {{0, 0}, getPageSize(page)});
-        const int32_t height = std::min(rect.bottom, m_szView.y) - std::max(rect.top, 0);
-        if (height > bestHeight + 1) {
+        return std::min(rect.bottom, m_szView.y) - std::max(rect.top, 0);
+    };
+    int32_t best = isPageVisible(m_nCurPage) ? m_nCurPage : m_nFirstVisiblePage;
+    int32_t bestHeight = seenHeight(best);
+    for (int32_t page = m_nFirstVisiblePage; page <= m_nLastVisiblePage; ++page) {
+        if (const int32_t height = seenHeight(page); height > bestHeight + 1) {
             best = page;
             bestHeight = height;
         }
