@@ -66,7 +66,9 @@ public class TextSession extends TouchSession {
         type("\n");
         touch(DOUBLE_TAP, 168, 134);
         System.out.println("word: " + IGetMarkString());
-        drag(168, 134, 100, 134);
+        touch(DOWN, 168, 134);
+        touch(LONG_PRESS, 168, 134);
+        moveTo(168, 134, 100, 134);
         ISetFontAttribute("", 24, 0x4024, 0x400, 0xFFFF0000, 0, 0, 0);
         look("formatted");
     }
@@ -154,6 +156,10 @@ public class TextSession extends TouchSession {
 
     private void drag(int fromX, int fromY, int toX, int toY) throws Exception {
         touch(DOWN, fromX, fromY);
+        moveTo(fromX, fromY, toX, toY);
+    }
+
+    private void moveTo(int fromX, int fromY, int toX, int toY) throws Exception {
         touch(MOVE, (fromX + toX) / 2, (fromY + toY) / 2);
         touch(MOVE, toX, toY);
         look("dragging");

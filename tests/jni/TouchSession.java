@@ -12,7 +12,7 @@ import java.util.stream.Collectors;
 
 /** A session whose user waits for the engine before and after each touch, and sees and hears what it does. */
 abstract class TouchSession extends Phone {
-    protected static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3;
+    protected static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, LONG_PRESS = 4;
     protected static final String FOLDER = Path.of("").toAbsolutePath() + "/";
 
     /** Told again and again. */

@@ -26,6 +26,7 @@ constexpr int32_t kHandleReach = 45;
 void cancelTouchOperation(CWpDocument& document) {
     EditorState& editor = *document.m_Editor;
     editor.m_Pointer = {};
+    editor.m_PressedWord.reset();
     editor.m_TableDrag.reset();
     editor.setEditState(EditOperation::none);
     clearHandlePreview(document);
@@ -47,7 +48,9 @@ void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
     finishInterruptedTouch(view.document);
     cancelTouchOperation(view.document);
-    editor.m_Pointer = {.isDown = true, .down = point, .last = point};
+    const bool stopsFling = std::exchange(view.memory.fling, {}) != VxPoint();
+    editor.m_Pointer = {.isDown = true, .isTap = !stopsFling, .down = point, .last = point};
+    if (stopsFling) return;
     if (editor.m_Pen.mode == PenMode::draw) {
         editor.setEditState(EditOperation::draw);
         drawPenStrokeStep(view.document, point);
@@ -59,9 +62,21 @@ void onPointerDown(TextView& view, VxPoint point) {
         grabSelectionHandle(view.document, *handle);
         editor.m_Pointer.reach = {0, *handle == SelectionHandle::start ? kHandleReach : -kHandleReach};
         editor.setEditState(EditOperation::dragSelection);
-    } else if (!beginTextDrag(view.document, point)) {
+    } else {
         beginTableDrag(view.document, point);
     }
+}
+
+void selectFromPressedWord(CWpDocument& document, VxPoint finger) {
+    if (!selectFromCell(document, finger)) dragFromPressedWord(document, finger);
+}
+
+void scrollWithFinger(TextView& view, VxPoint point) {
+    EditorState& editor = *view.document.m_Editor;
+    editor.m_nEditState = EditOperation::scroll;
+    const VxPoint before = view.engine.getScrollPixels();
+    view.scrollTo((VxPoint(before) += std::exchange(editor.m_Pointer.last, point)) -= point);
+    if (view.engine.getScrollPixels() != before) view.engine.chooseCurPage(view.engine.getMostVisiblePage());
 }
 
 void onPointerMove(TextView& view, VxPoint point) {
@@ -69,8 +84,10 @@ void onPointerMove(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
     PointerState& pointer = editor.m_Pointer;
     if (!pointer.isDown) return;
-    if (editor.m_nEditState == EditOperation::dragSelection)
-        return dragSelectionEnd(view.document, point, pointer.reach);
+    if (editor.m_nEditState == EditOperation::dragSelection) {
+        return editor.m_PressedWord ? selectFromPressedWord(view.document, point)
+                                    : dragSelectionEnd(view.document, point, pointer.reach);
+    }
     if (editor.m_Pen.mode == PenMode::draw) {
         // A save has taken what was drawn, and the rest goes on from there.
         if (editor.m_Pen.points.empty()) drawPenStrokeStep(view.document, pointer.last);
@@ -80,14 +97,12 @@ void onPointerMove(TextView& view, VxPoint point) {
     const VxPoint moved = VxPoint(point) -= pointer.down;
     pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
     if (!pointer.hasMoved) return;
-    if (editor.m_TableDrag) return moveTableDrag(view.document, point);
+    if (editor.m_TableDrag && !editor.m_TableDrag->needsRest) return moveTableDrag(view.document, point);
+    editor.m_TableDrag.reset();
     const bool goesIntoText = editor.m_nEditState == EditOperation::dragText;
     if (goesIntoText) trackDropTarget(view.document, point);
     if (isDraggingFrames(view.document)) return dragFrameStep(view.document, pointer.last = point);
-    if (goesIntoText) return;
-    editor.m_nEditState = EditOperation::scroll;
-    view.scrollTo((view.engine.getScrollPixels() += std::exchange(pointer.last, point)) -= point);
-    view.engine.chooseCurPage(view.engine.getMostVisiblePage());
+    if (!goesIntoText) scrollWithFinger(view, point);
 }
 
 void onPointerUp(TextView& view, VxPoint point) {
@@ -96,7 +111,11 @@ void onPointerUp(TextView& view, VxPoint point) {
     const bool wasDown = std::exchange(editor.m_Pointer.isDown, false);
     const EditOperation operation = editor.m_nEditState;
     editor.setEditState(EditOperation::none);
-    if (operation == EditOperation::dragSelection) return finishSelectionDrag(document);
+    editor.m_PressedWord.reset();
+    if (operation == EditOperation::dragSelection) {
+        if (!endTableDrag(document)) finishSelectionDrag(document);
+        return;
+    }
     if (operation == EditOperation::dragText && editor.m_Pointer.hasMoved &&
         document.m_Caret->hasSelection()) {
         dropSelection(document);
@@ -108,8 +127,8 @@ void onPointerUp(TextView& view, VxPoint point) {
     const bool isOnHandle =
         operation == EditOperation::resizeFrame || operation == EditOperation::rotateFrame;
     if (endTableDrag(document) || endFrameDrag(document, point) || isOnHandle) return;
-    const bool isSelectionRead = view.engine.m_bKeepSelection && operation == EditOperation::dragText;
-    if (!wasDown || operation == EditOperation::scroll || isSelectionRead) return;
+    const bool isSelectionRead = view.engine.m_bKeepSelection && isOnSelectedText(document, point);
+    if (!wasDown || !editor.m_Pointer.isTap || operation == EditOperation::scroll || isSelectionRead) return;
     if (editor.m_Pen.mode == PenMode::selectStrokes) {
         selectPenStrokeAt(document, point);
     } else if (!tapObjects(document, point) && !placeAtPoint(document, point)) {
@@ -119,10 +138,24 @@ void onPointerUp(TextView& view, VxPoint point) {
     }
 }
 
-// With `goesOn` the finger is still down, and extends the selection as it moves.
-void onSelectGesture(TextView& view, VxPoint point, bool goesOn) {
+// What is selected can be dragged once the finger has rested on it, and stays selected if it is lifted again.
+// So can the lines of a table, where there is no word to select.
+bool takeHold(CWpDocument& document, VxPoint point) {
+    EditorState& editor = *document.m_Editor;
+    const std::optional<TableDrag>& drag = editor.m_TableDrag;
+    if (beginTextDrag(document, point) || (drag && !drag->needsRest)) {
+        editor.m_Pointer.isTap = false;
+        return true;
+    }
+    return drag && !isOnWord(document, point) && holdTableDrag(document);
+}
+
+// While the finger is still down, it extends the selection as it moves.
+void onSelectGesture(TextView& view, VxPoint point, bool isLongPress) {
     EditorState& editor = *view.document.m_Editor;
+    const bool goesOn = editor.m_Pointer.isDown;
     if (editor.m_Pen.mode == PenMode::draw || editor.m_pPreview || editor.m_DropTarget.isValid()) return;
+    if (isLongPress && goesOn && takeHold(view.document, point)) return;
     CFrame* object = objectFrameAtScreenPoint(view.document, point);
     if (object && !takesCaret(*object) && !object->getChildren()) {
         if (!view.document.m_bViewOnly) selectFrame(view.document, *object);
@@ -132,6 +165,7 @@ void onSelectGesture(TextView& view, VxPoint point, bool goesOn) {
     if (!selectWordAtPoint(view.document, point)) return;
     editor.m_TableDrag.reset();
     editor.m_Pointer = {.isDown = goesOn, .down = point, .last = point};
+    editor.m_PressedWord.emplace(view.document, view.document.m_Caret->getRange());
     editor.setEditState(goesOn ? EditOperation::dragSelection : EditOperation::none);
 }
 
@@ -156,7 +190,7 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
             break;
         case TouchEvent::Kind::select:
         case TouchEvent::Kind::endSelection:
-            onSelectGesture(view, point, document.m_Editor->m_Pointer.isDown);
+            onSelectGesture(view, point, touch.kind == TouchEvent::Kind::endSelection);
             break;
         case TouchEvent::Kind::cancel:
             cancelPenStroke(document);

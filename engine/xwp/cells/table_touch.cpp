@@ -68,11 +68,18 @@ CTableCell* hitTestCells(const CWpDocument& document, CTable& table, VxPoint& po
 
 std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint point) {
     constexpr int32_t kReach = 25;
-    auto isAt = [&](std::optional<VxPoint> handle) {
-        return handle && std::abs(point.x - handle->x) <= kReach && std::abs(point.y - handle->y) <= kReach;
-    };
     const std::optional<BlockHandles> handles = getBlockHandles(document);
     if (!handles) return {};
+    VxRect bounds{handles->start.x, handles->start.y, handles->end.x, handles->end.y};
+    bounds.normalize();
+    const bool isWithin = bounds.containsPoint(point);
+    const auto isNear = [&](int32_t at, int32_t handle, int32_t size) {
+        return std::abs(at - handle) <= (isWithin ? std::min(kReach, size / 4) : kReach);
+    };
+    auto isAt = [&](std::optional<VxPoint> handle) {
+        return handle && isNear(point.x, handle->x, bounds.right - bounds.left) &&
+               isNear(point.y, handle->y, bounds.bottom - bounds.top);
+    };
     const CTableSelection& selection = *document.m_TableSelection;
     const CellBlock block = selection.getBlock(TableGrid(*selection.getCurrentCell()->getTable()));
     const auto [start, end] = CornersOf(block);
@@ -81,6 +88,18 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
     if (isAt(handles->column)) return TableDrag{Target::blockEdge, GetCellId(*end)};
     if (isAt(handles->row)) return TableDrag{Target::rowEdge, GetCellId(EndOf(block))};
     return {};
+}
+
+// A finger that begins on selected cells selects others.
+std::optional<TableDrag> hitTestBlock(const CWpDocument& document, VxPoint point) {
+    const CTableSelection& selection = *document.m_TableSelection;
+    if (!selection.hasCells()) return {};
+    CTableCell* cell = hitTestCells(document, *selection.getCurrentCell()->getTable(), point, 0);
+    const std::vector<std::vector<CFrame*>> rows = selection.collectSelectedCells();
+    const bool isSelected = cell && std::ranges::any_of(rows, [&](const std::vector<CFrame*>& row) {
+                                return std::ranges::find(row, cell->getFrame()) != row.end();
+                            });
+    return isSelected ? std::optional(TableDrag{Target::cells, GetCellId(*cell)}) : std::nullopt;
 }
 
 // The margin at the left of a row, as far as it is free of text.
@@ -103,7 +122,6 @@ std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell&
     if (point.y < table.top + kOutside) return TableDrag{Target::columns, id};
     if (point.x < table.left + kOutside) return TableDrag{Target::rows, id};
     if (IsBeforeText(*cell, point.x)) return TableDrag{Target::wholeCells, id};
-    if (id == GetCellId(current)) return TableDrag{Target::cells, id};
     return {};
 }
 
@@ -137,6 +155,11 @@ void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, CTableCell
     invalidateView(document);
 }
 
+void showOperation(CWpDocument& document, const TableDrag& drag) {
+    document.m_Editor->setEditState(drag.target >= Target::rowEdge ? EditOperation::dragTable
+                                                                   : EditOperation::selectCells);
+}
+
 // Null when an edit has removed it meanwhile, or the selection is in another table.
 CTableCell* DraggedCell(const CWpDocument& document, const std::optional<TableDrag>& drag) {
     const CFrame* frame = drag ? document.findFrameById(drag->cellId) : nullptr;
@@ -168,11 +191,36 @@ bool beginTableDrag(CWpDocument& document, VxPoint point) {
     CTableCell* current = IsEditable(document) ? document.m_TableSelection->getCurrentCell() : nullptr;
     std::optional<TableDrag>& drag = document.m_Editor->m_TableDrag;
     drag = hitTestHandles(document, point);
-    if (!drag && current) drag = hitTestBorders(document, *current, point);
+    if (!drag) drag = hitTestBlock(document, point);
+    if (!drag && current) {
+        drag = hitTestBorders(document, *current, point);
+        if (drag) drag->needsRest = true;
+    }
     if (!drag) return false;
     drag->down = point;
-    document.m_Editor->setEditState(drag->target >= Target::rowEdge ? EditOperation::dragTable
-                                                                    : EditOperation::selectCells);
+    if (!drag->needsRest) showOperation(document, *drag);
+    return true;
+}
+
+bool holdTableDrag(CWpDocument& document) {
+    std::optional<TableDrag>& drag = document.m_Editor->m_TableDrag;
+    if (!drag) return false;
+    drag->needsRest = false;
+    showOperation(document, *drag);
+    return true;
+}
+
+bool selectFromCell(CWpDocument& document, VxPoint point) {
+    const CTableSelection& selection = *document.m_TableSelection;
+    CTableCell* current = selection.getCurrentCell();
+    if (!current) return false;
+    if (!selection.hasCells()) {
+        VxPoint onPage = point;
+        CTableCell* under = hitTestCells(document, *current->getTable(), onPage, 0);
+        if (!under || GetCellId(*under) == GetCellId(*current)) return false;
+        document.m_Editor->m_TableDrag = TableDrag{Target::cells, GetCellId(*current)};
+    }
+    moveTableDrag(document, point);
     return true;
 }
 

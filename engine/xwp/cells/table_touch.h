@@ -20,11 +20,19 @@ struct TableDrag {
     VxPoint down;
     int32_t delta = 0;  // of that edge, in twips
     bool hasMoved = false;
+    // At a line or edge of the table a finger that moves at once scrolls. It must have rested there before.
+    bool needsRest = false;
 };
 
-// Starts dragging at a line or outer edge of the table, at a handle of the block, or in the caret's cell.
+// Starts dragging at a handle of the block or within it, or, once the finger has rested, at a line or outer
+// edge of the table with the caret.
 bool beginTableDrag(CWpDocument& document, VxPoint point);
+// The finger has rested. False when there is nothing to drag.
+bool holdTableDrag(CWpDocument& document);
 void moveTableDrag(CWpDocument& document, VxPoint point);
+// A selection that begins in the text of a cell takes whole cells as soon as the finger is in another one.
+// False while it is text.
+bool selectFromCell(CWpDocument& document, VxPoint point);
 // False for a tap that must be handled by the text.
 bool endTableDrag(CWpDocument& document);
 

@@ -1,7 +1,5 @@
 #include "engine/xwp/clip/text_drag.h"
 
-#include <algorithm>
-
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -17,9 +15,7 @@ static void InvalidateDropCaret(CWpDocument& document) {
 }
 
 bool beginTextDrag(CWpDocument& document, VxPoint point) {
-    const auto isHit = [&](const VxRect& rect) { return rect.containsPoint(point); };
-    if (!IsEditable(document) || std::ranges::none_of(getSelectionRects(*document.m_Caret), isHit))
-        return false;
+    if (!IsEditable(document) || !isOnSelectedText(document, point)) return false;
     document.m_Editor->setEditState(EditOperation::dragText);
     return true;
 }

@@ -13,6 +13,7 @@
 #include "engine/xwp/model/doc_position.h"
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/object/pen.h"
+#include "engine/xwp/text/range.h"
 
 namespace kx {
 
@@ -51,9 +52,18 @@ struct FormatCopy {
 struct PointerState {
     bool isDown = false;
     bool hasMoved = false;  // too far for a tap
+    bool isTap = true;      // when it is lifted without having moved
     VxPoint down;
     VxPoint last;
     VxPoint reach;  // from the finger to the dragged position
+};
+
+// The word under a finger that rested on it, before it went on to select more.
+struct PressedWord {
+    PressedWord(CWpDocument& document, const CRange& word)
+        : start(document, word.start), end(document, word.end) {}
+
+    TrackedPlace start, end;
 };
 
 // Where the caret was before the editor itself moved it, and where it has been since.
@@ -85,6 +95,7 @@ struct EditorState {
     }
 
     PointerState m_Pointer;
+    std::optional<PressedWord> m_PressedWord;
     TrackedPlace m_DropTarget;  // of dragged text
     std::unique_ptr<FrameDrag> m_pFrameDrag;
     std::optional<TableDrag> m_TableDrag;

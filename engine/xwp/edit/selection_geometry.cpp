@@ -86,6 +86,16 @@ int32_t RightEdge(const CLine& line, int32_t index) {
     return right == std::numeric_limits<int32_t>::max() ? left : right;
 }
 
+// Behind the spaces at which a line is wrapped, the next line begins.
+int32_t LastIndexIn(const CLine& line) {
+    int32_t end = line.getCharCount();
+    if (end > 0 && IsLineEndChar(*line.getChar(end - 1))) return end - 1;
+    if (line.m_bParaEnd) return end;
+    const auto isSpace = [](const CTextChar& cell) { return IsPlainTextCharacter(cell) && cell.code == ' '; };
+    while (end > 0 && isSpace(*line.getChar(end - 1))) --end;
+    return end > 0 ? end : line.getCharCount();
+}
+
 int32_t CaretXBeside(const CLine& line, const std::vector<bool>& runsLeft, int32_t index) {
     if (index == 0) return runsLeft[0] ? RightEdge(line, 0) : line.m_Positions[0];
     return runsLeft[index - 1] ? line.m_Positions[index - 1] : RightEdge(line, index - 1);
@@ -111,8 +121,7 @@ int32_t getCaretX(const CLocation& place) {
 }
 
 int32_t indexAtX(CLine& line, int32_t x) {
-    const CTextChar* last = line.getLastChar();
-    const int32_t end = line.getCharCount() - (last && IsLineEndChar(*last) ? 1 : 0);
+    const int32_t end = LastIndexIn(line);
     CLocation first(&line, 0);
     skipBulletForward(first);
     int32_t best = first.line == &line ? std::min(first.index, end) : end;
@@ -190,12 +199,15 @@ VxRect getCaretRect(const CCaret& caret) {
 }
 
 std::vector<VxRect> getSelectionRects(const CCaret& caret) {
-    const CWpDocument& document = caret.getDocument();
+    return caret.hasSelection() ? getTextRects(caret.getDocument(), caret.getRange()) : std::vector<VxRect>();
+}
+
+std::vector<VxRect> getTextRects(const CWpDocument& document, const CRange& text) {
     const CCmdEngine* view = document.m_CmdEngine.get();
     std::vector<VxRect> rects;
-    if (!view || !caret.hasSelection()) return rects;
+    if (!view) return rects;
     std::vector<VxRect> runs, pieces;
-    for (const auto& [line, from, to] : caret.getRange().getLineParts()) {
+    for (const auto& [line, from, to] : text.getLineParts()) {
         const CPage* page = line->getPage();
         if (!page || !view->isPageVisible(page->m_nPageNumber) || from == to) continue;
         runs.clear();

@@ -13,13 +13,15 @@ namespace kx {
 class CCaret;
 class CFrame;
 class CPage;
+class CRange;
+class CWpDocument;
 
 // ---- In the frame, twips
 
 // The position along the line: at the end of the previous character in its direction.
 int32_t getCaretX(const CLocation& place);
 // The index in the line that is visually nearest to x. Never within a list label, nor after the line's end
-// mark.
+// mark or the spaces at which it is wrapped.
 int32_t indexAtX(CLine& line, int32_t x);
 
 // The place in the text of a frame that is nearest to a point of the page. False if no line is placed.
@@ -47,6 +49,7 @@ VxRect CaretRectAt(const CCaret& caret, const CLocation& place);  // for another
 // The highlighted rectangles of the selection on the visible pages: one for each line, or for each run in a
 // line with mixed directions or with frames in its way.
 std::vector<VxRect> getSelectionRects(const CCaret& caret);
+std::vector<VxRect> getTextRects(const CWpDocument& document, const CRange& text);  // the same for other text
 
 // Reports the ends of the selection and their handles to the app (SelectionReport). Returns the number of
 // highlighted rectangles.

@@ -1,5 +1,6 @@
 #include "engine/xwp/edit/text_pointer.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "engine/api/state/globals.h"
@@ -9,9 +10,11 @@
 #include "engine/xwp/edit/page_text.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -56,6 +59,14 @@ CFrame* CellBeside(const CWpDocument& document, const CLine& line, VxPoint point
     return nearest;
 }
 
+bool IsOnText(const CWpDocument& document, const CRange& text, VxPoint point) {
+    constexpr int32_t kFinger = 10;  // pixels beside it
+    return std::ranges::any_of(getTextRects(document, text), [&](VxRect rect) {
+        rect.inflate(kFinger, 0);
+        return rect.containsPoint(point);
+    });
+}
+
 int DepthInText(const CFrame* frame) {
     constexpr int kDeepest = 64;
     int depth = 0;
@@ -69,7 +80,8 @@ int DepthInText(const CFrame* frame) {
 template <typename Unit>
 bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
     if (!placeAtPoint(document, point)) return false;
-    document.m_Caret->select(unit(document.m_Caret->getLocation()));
+    const CRange text = unit(document.m_Caret->getLocation());
+    if (IsOnText(document, text, point)) document.m_Caret->select(text);
     document.m_Caret->show();
     return true;
 }
@@ -82,10 +94,19 @@ bool takesCaret(const CFrame& frame) {
     return !shape || !(shape->isLine() || (shape->isTextEffect() && shape->m_TextPath));
 }
 
+bool isWithinReach(const CFrame& frame, VxPoint point) {
+    const FrameType outermost = getOutermostFrame(frame).m_nType;
+    const CFrame* column = frame.m_pPage->m_pColumns->getFirst();
+    if ((outermost != FrameType::header && outermost != FrameType::footer) || !column) return true;
+    const VxRect body = frame.m_pPage->getTextArea(*column, false);
+    return point.y < body.top || point.y >= body.bottom;
+}
+
 CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) {
     CFrame* found = nullptr;
     for (CFrame& frame : page.getDocFrameList(document)) {
-        if (frame.m_pPage != &page || !isFramePlaced(frame) || (frame.m_bBehindText && page.getFirstLine()))
+        if (frame.m_pPage != &page || !isFramePlaced(frame) || (frame.m_bBehindText && page.getFirstLine()) ||
+            !isWithinReach(frame, point))
             continue;
         CFrame* text = TextFrameIn(frame, point);
         if (text && (!found || !frame.isInline() || DepthInText(text) > DepthInText(found))) found = text;
@@ -133,6 +154,15 @@ bool selectParagraphAtPoint(CWpDocument& document, VxPoint point) {
     return selectAtPoint(document, point, getParagraphAt);
 }
 
+bool isOnWord(CWpDocument& document, VxPoint point) {
+    const CLocation place = locateTextInView(document, point);
+    return place.isValid() && IsOnText(document, getWordAt(place), point);
+}
+
+bool isOnSelectedText(const CWpDocument& document, VxPoint point) {
+    return document.m_Caret->hasSelection() && IsOnText(document, document.m_Caret->getRange(), point);
+}
+
 // ---- Dragging one end of the selection
 
 std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoint point) {
@@ -163,6 +193,20 @@ void dragSelectionEnd(CWpDocument& document, VxPoint finger, VxPoint reach) {
     const CLocation anchor = caret.hasSelection() ? caret.getSelectionAnchor() : caret.getLocation();
     const CLocation wanted = locateTextInView(document, finger += reach);
     if (wanted.isValid()) caret.select(anchor, limitSelectionEnd(anchor, wanted));
+}
+
+void dragFromPressedWord(CWpDocument& document, VxPoint finger) {
+    const std::optional<PressedWord>& word = document.m_Editor->m_PressedWord;
+    if (!word || !word->start.isValid() || !word->end.isValid()) return dragSelectionEnd(document, finger);
+    autoScrollAtEdge(document, finger);
+    const CLocation wanted = locateTextInView(document, finger);
+    if (!wanted.isValid()) return;
+    CCaret& caret = *document.m_Caret;
+    const CLocation start = word->start, end = word->end;
+    if (const CLocation before = limitSelectionEnd(end, wanted); IsPositionBefore(before, start))
+        return caret.select(end, before);
+    const CLocation behind = limitSelectionEnd(start, wanted);
+    caret.select(start, IsPositionBefore(end, behind) ? behind : end);
 }
 
 void finishSelectionDrag(CWpDocument& document) {

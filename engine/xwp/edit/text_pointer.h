@@ -15,6 +15,9 @@ class CWpDocument;
 
 // Lines, text that is drawn as a shape, and some objects of notes take no caret.
 bool takesCaret(const CFrame& frame);
+// Over the body, a touch does not reach what headers and footers have put there, such as a watermark. `point`
+// is on the frame's page.
+bool isWithinReach(const CFrame& frame, VxPoint point);
 
 // The innermost frame with text at a point of the page, in twips: a cell rather than the column with its
 // table, a text box rather than the text below it. Outside of all frames it is the nearest column. Null on a
@@ -25,8 +28,11 @@ CLocation locateTextInView(CWpDocument& document, VxPoint point);
 
 // Each enters text editing. False, and nothing changes, where there is no text.
 bool placeAtPoint(CWpDocument& document, VxPoint point);
+// Where there is no text under the finger, these only set the caret.
 bool selectWordAtPoint(CWpDocument& document, VxPoint point);
 bool selectParagraphAtPoint(CWpDocument& document, VxPoint point);
+bool isOnWord(CWpDocument& document, VxPoint point);
+bool isOnSelectedText(const CWpDocument& document, VxPoint point);
 
 // ---- Dragging one end of the selection
 
@@ -37,6 +43,8 @@ void grabSelectionHandle(CWpDocument& document, SelectionHandle handle);
 // Moves that end to the text at this distance from the finger, and scrolls where the finger is at the view's
 // edge. The anchor stays, also when the ends meet.
 void dragSelectionEnd(CWpDocument& document, VxPoint finger, VxPoint reach = {});
+// Selects the pressed word, and the text between it and the finger.
+void dragFromPressedWord(CWpDocument& document, VxPoint finger);
 // Puts the ends in order, and outside of fields that cannot be edited.
 void finishSelectionDrag(CWpDocument& document);
 

@@ -1,6 +1,7 @@
 #include "engine/xwp/object/object_selection.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
@@ -97,7 +98,8 @@ CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
     CFrame* found = nullptr;
     Layer foundIn = kNone;
     for (CFrame& frame : page->getDocFrameList(document)) {
-        if (frame.m_pPage != page || !isFramePlaced(frame) || !hitFrame(frame, onPage, TouchTolerance(view)))
+        if (frame.m_pPage != page || !isFramePlaced(frame) ||
+            !hitFrame(frame, onPage, TouchTolerance(view)) || !isWithinReach(frame, onPage))
             continue;
         const Layer layer = frame.isInline() ? kInText : frame.m_bBehindText ? kBehindText : kBeforeText;
         const bool isWithinFound = found && frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame() == found;
@@ -131,20 +133,31 @@ HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
 
 static VxRect BoundsOf(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, frame.getRotation()); }
 
-static bool IsCovered(const CFrame& frame) {
-    for (const CFrame* above = frame.getNextInList(); above; above = above->getNextInList())
-        if (above->m_pPage == frame.m_pPage && BoundsOf(*above).intersects(BoundsOf(frame))) return true;
-    return false;
+// Of two pictures that only overlap, none lies on the other.
+static bool LiesOn(const CFrame& upper, const CFrame& lower) {
+    const VxRect above = BoundsOf(upper), below = BoundsOf(lower);
+    return upper.m_bPictureFrame && lower.m_bPictureFrame ? below.contains(above) : above.intersects(below);
 }
 
-// In notes, tapping a picture raises it above the others. This cannot be undone, but is saved if it is seen.
+// In notes, tapping a picture raises it above the others, with what lies on it. This cannot be undone, but is
+// saved.
 static void RaiseNotePicture(CWpDocument& document, CFrame& frame) {
     if (document.m_nTypeCode != DocumentType::note || !frame.m_bPictureFrame ||
         frame.m_nNoteObjType == kFixedOrderObject || !IsEditable(document))
         return;
-    if (IsCovered(frame)) SetDocModified(document);
+    std::vector<CFrame*> raised{&frame};
+    bool isCovered = false;
+    for (CFrame* above = frame.getNextInList(); above; above = above->getNextInList()) {
+        if (above->m_pPage != frame.m_pPage || above->isInline()) continue;
+        if (std::ranges::any_of(raised, [&](const CFrame* lower) { return LiesOn(*above, *lower); }))
+            raised.push_back(above);
+        else
+            isCovered = isCovered || BoundsOf(*above).intersects(BoundsOf(frame));
+    }
+    if (!isCovered) return;
+    SetDocModified(document);
     CFrameList& frames = *frame.getOwnerList();
-    frames.append(frames.unlink(frame));
+    for (CFrame* each : raised) frames.append(frames.unlink(*each));
 }
 
 bool tapObjects(CWpDocument& document, VxPoint point) {

@@ -1,0 +1,159 @@
+// What a finger does to an open text.
+
+#include <gmock/gmock.h>
+
+#include "engine/api/protocol/events_text.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/cells/table_touch.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+class Finger : public EngineTest {
+protected:
+    using Kind = TouchEvent::Kind;
+    // At the top of the view the handle of a selection lies on it.
+    static constexpr int kLinesAbove = 8;
+
+    Finger() {
+        SetDocumentDriver(nullptr);
+        start();
+        std::string text;
+        for (int i = 0; i < kLinesAbove; ++i) text += "line\n";
+        text += "one two three\nfour five";
+        for (int i = 0; i < 80; ++i) text += "\nline";
+        WriteTestFile(folder / "a.txt", text);
+        open((folder / "a.txt").c_str());
+        tickUntilIdle();
+    }
+
+    CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
+    CCaret& caret() { return *doc().m_Caret; }
+    CLocation at(int32_t line, int32_t index) {
+        CLine* found = getFirstLine(doc());
+        for (line += kLinesAbove; line > 0; --line) found = found->getNextLine();
+        return {found, index};
+    }
+    VxPoint pointOf(const CLocation& place) { return CaretRectAt(caret(), place).center(); }
+    int32_t scrolled() { return doc().m_CmdEngine->getScrollPixels().y; }
+    std::string lines() { return ShownText(doc()).substr(kLinesAbove * 5, 25); }
+
+    void touch(Kind kind, VxPoint point) {
+        send(EventCode::touch, TouchEvent{kind, point});
+        tickUntilIdle();
+    }
+    void tap(VxPoint point) {
+        touch(Kind::down, point);
+        touch(Kind::up, point);
+    }
+    void moveTo(VxPoint from, VxPoint to) {
+        touch(Kind::move, {(from.x + to.x) / 2, (from.y + to.y) / 2});
+        touch(Kind::move, to);
+        touch(Kind::up, to);
+    }
+    void swipe(VxPoint from, VxPoint to) {
+        touch(Kind::down, from);
+        moveTo(from, to);
+    }
+    void restAndDrag(VxPoint from, VxPoint to) {
+        touch(Kind::down, from);
+        touch(Kind::endSelection, from);
+        moveTo(from, to);
+    }
+
+    TestFolder folder;
+};
+
+TEST_F(Finger, MovesSelectedTextOnlyAfterARest) {
+    caret().select(at(0, 4), at(0, 7));
+    const VxPoint two = pointOf(at(0, 6));
+    swipe(two, {two.x, two.y - 100});
+    EXPECT_EQ(lines(), "one [two] three\nfour five");
+    EXPECT_EQ(scrolled(), 100);
+    swipe({200, 100}, {200, 400});
+    EXPECT_EQ(scrolled(), 0);
+
+    touch(Kind::down, two);
+    touch(Kind::endSelection, two);
+    touch(Kind::up, two);
+    EXPECT_EQ(lines(), "one [two] three\nfour five") << "it is about to be copied";
+    restAndDrag(two, pointOf(at(1, 4)));
+    EXPECT_THAT(lines(), testing::MatchesRegex("one +three\nfour ?\\[two\\] ?five.*"));
+    tap(pointOf(at(5, 0)));
+    EXPECT_FALSE(caret().hasSelection());
+}
+
+TEST_F(Finger, SelectsTheWordItRestsOnAndWhatLiesOnTheWay) {
+    const VxPoint two = pointOf(at(0, 6)), elsewhere = pointOf(at(20, 0));
+    const std::pair<VxPoint, std::u16string_view> cases[] = {
+        {two, u"two"}, {pointOf(at(0, 2)), u"e two"}, {pointOf(at(1, 2)), u"two three\nfo"}};
+    for (const auto& [end, selected] : cases) {
+        restAndDrag(two, end);
+        EXPECT_EQ(getSelectedText(caret()), selected);
+        tap(elsewhere);
+    }
+    const VxPoint beside(460, two.y);
+    restAndDrag(beside, beside);
+    EXPECT_FALSE(caret().hasSelection()) << "something is to be pasted there";
+    EXPECT_TRUE(caret().getLocation().isSamePosition(at(0, 13)));
+}
+
+TEST_F(Finger, StopsAFlingAndSetsNoCaretThen) {
+    send(EventCode::flick, FlickEvent{0, 300});
+    tick();
+    const int32_t before = scrolled();
+    ASSERT_GT(before, 0);
+    send(EventCode::touch, TouchEvent{Kind::down, {200, 300}});
+    tickUntilIdle();
+    EXPECT_EQ(scrolled(), before);
+    touch(Kind::up, {200, 300});
+    EXPECT_FALSE(caret().isInText());
+    tap({200, 300});
+    EXPECT_TRUE(caret().isInText());
+}
+
+TEST_F(Finger, ChangesATableOnlyByItsHandlesOrAfterARest) {
+    editTextAt(doc(), at(1, 0));
+    CTable& table = AddTable(doc(), 3, 2);
+    std::vector<CFrame*> cells = table.getCellFrames();
+    const auto inCell = [&](int cell) { return pointOf({cells[cell]->getFirstLine(), 0}); };
+    const auto heightOf = [&](int cell) { return cells[cell]->m_pCell->getRect().height(); };
+    const int32_t height = heightOf(0);
+    const auto bottomOf = [&](int cell) {
+        const VxRect rect =
+            doc().m_CmdEngine->docToScreenRect(cells[cell]->m_pPage, cells[cell]->m_pCell->getRect());
+        return VxPoint(rect.center().x, rect.bottom - 1);
+    };
+    editTextAt(doc(), {cells[0]->getFirstLine(), 0});
+    for (const VxPoint from : {inCell(0), bottomOf(0)}) {
+        swipe(from, {from.x, from.y - 50});
+        EXPECT_EQ(scrolled(), 50);
+        EXPECT_EQ(heightOf(0), height);
+        EXPECT_EQ(caret().getFrame(), cells[0]);
+        swipe({200, 100}, {200, 400});
+    }
+    restAndDrag(bottomOf(0), {bottomOf(0).x, bottomOf(0).y + 60});
+    EXPECT_GT(heightOf(0), height + 300);
+
+    CTableSelection& selection = *doc().m_TableSelection;
+    selection.select(*cells[2]->m_pCell, *cells[2]->m_pCell);
+    const VxRect low = doc().m_CmdEngine->docToScreenRect(cells[2]->m_pPage, cells[2]->m_pCell->getRect());
+    swipe(low.center(), inCell(5));
+    EXPECT_EQ(heightOf(2), height);
+    EXPECT_EQ(selection.getFocusCell(), cells[5]->m_pCell);
+}
+
+}  // namespace
+}  // namespace kx
