@@ -53,11 +53,12 @@ TEST(Dates, AreRecognisedAsTyped) {
 }
 
 TEST(SheetText, StandsInTheOrderOfADictionary) {
-    const std::u16string_view ordered[] = {u"",       u" 1",        u"-",     u"€",      u"1",      u"10",
-                                           u"2",      u"a",         u"A",     u"Aachen", u"ærø",    u"aerob",
-                                           u"Äpfel",  u"Bonn",      u"co-op", u"coop",   u"Émile",  u"eva",
-                                           u"Łódź",   u"Lukas",     u"Ödön",  u"resume", u"Resume", u"résumé",
-                                           u"Straße", u"Strasse 2", u"Zoe",   u"Αθήνα",  u"Москва", u"한글"};
+    const std::u16string_view ordered[] = {
+        u"",       u" 1",        u"-",      u"€",     u"1",      u"10",     u"2",      u"a",
+        u"A",      u"Aachen",    u"ærø",    u"aerob", u"Äpfel",  u"Bonn",   u"co-op",  u"coop",
+        u"Émile",  u"eva",       u"Łódź",   u"Lukas", u"Ödön",   u"resume", u"Resume", u"résumé",
+        u"Straße", u"Strasse 2", u"Zoe",    u"Αθήνα", u"Москва", u"پنیر",   u"تهران",  u"گل",
+        u"かき",   u"ガラス",    u"カレー", u"กา",    u"เกม",    u"เก่า",    u"ขา",     u"한글"};
     for (const auto& a : ordered) {
         for (const auto& b : ordered) {
             const int order = collate(a, b, LetterCase::matters);

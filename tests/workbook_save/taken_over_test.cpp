@@ -727,10 +727,13 @@ TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
               "<tableColumns count=\"3\"><tableColumn id=\"1\" name=\"Thing\"/>"
               "<tableColumn id=\"3\" name=\"Column2\"/>"
               "<tableColumn id=\"2\" name=\"2024\" dataDxfId=\"0\"/></tableColumns>");
-    EXPECT_EQ(elements("f", "worksheet"), "<f>SUM($D$4:$D$6)</f>");
+    EXPECT_EQ(elements("f", "worksheet"), "<f>SUM(Sales[2024])</f>");
     const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_TRUE(copy->getSheet(0)->valueAt(2, 2).isEmpty());
+    sheet().setCellText(2, 3, "Cost [net]");
+    save();
+    EXPECT_EQ(elements("f", "worksheet"), "<f>SUM(Sales[Cost '[net']])</f>");
 }
 
 // Although other programs find texts there.

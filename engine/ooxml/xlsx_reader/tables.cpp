@@ -59,15 +59,20 @@ bool IsWordChar(char16_t unit) { return isIdentifierChar(unit) || unit == '.' ||
 struct Item {
     xlsStringBuffer text;
     bool isKeyword = false;
+    // Where it stands in the formula, without brackets of its own.
+    size_t start = 0, end = 0;
+    bool hasBrackets = true;
 };
 
 // Up to the closing bracket. An apostrophe takes the next character as it is.
 Item ReadItem(xlsString& text) {
-    Item item{.isKeyword = text.peekIs('#')};
-    while (!text.atEnd() && !text.accept(']')) {
+    Item item{.isKeyword = text.peekIs('#'), .start = text.pos()};
+    while (!text.atEnd() && !text.peekIs(']')) {
         text.accept('\'');
         if (!text.atEnd()) item.text += text.next();
     }
+    item.end = text.pos();
+    text.accept(']');
     return item;
 }
 
@@ -75,9 +80,10 @@ constexpr std::u16string_view kBetweenItems = u" ,:";
 
 // Some programs write "[[#This Row],Price]".
 Item ReadItemWithoutBrackets(xlsString& text) {
-    Item item;
+    Item item{.start = text.pos(), .hasBrackets = false};
     while (!text.atEnd() && !text.peekIs(']') && !text.peekIs(',') && !text.peekIs(':'))
         item.text += text.next();
+    item.end = text.pos();
     return item;
 }
 
@@ -144,6 +150,14 @@ std::optional<TableCells> CellsOf(const XlsxTable& table, std::span<const Item> 
     return TableCells{*cells, isOwnRow};
 }
 
+void AppendColumnName(xlsStringBuffer& out, std::u16string_view name) {
+    constexpr std::u16string_view kEscaped = u"[]#'";
+    for (const char16_t unit : name) {
+        if (kEscaped.find(unit) != kEscaped.npos) out += '\'';
+        out += unit;
+    }
+}
+
 void SkipQuoted(xlsString& text) {
     const char16_t quote = text.next();
     while (!text.atEnd() && text.next() != quote) {
@@ -169,8 +183,9 @@ const XlsxTable* XlsxTables::find(std::u16string_view name, const xlsSheet* shee
     return found == m_tables.end() ? nullptr : &*found;
 }
 
-RefString XlsxTables::resolveReferences(const RefString& formula, const xlsSheet* sheet,
-                                        CellPosition cell) const {
+template <typename Replace>
+RefString XlsxTables::replaceReferences(const RefString& formula, const xlsSheet* sheet, CellPosition cell,
+                                        Replace replace) const {
     if (m_tables.empty()) return formula;
     xlsStringBuffer out;
     for (xlsString text(formula.view()); !text.atEnd();) {
@@ -190,21 +205,54 @@ RefString XlsxTables::resolveReferences(const RefString& formula, const xlsSheet
         const XlsxTable* table = isElsewhere ? nullptr : find(soFar(), sheet, cell);
         const std::vector<Item> items = text.accept('[') ? ReadItems(text) : std::vector<Item>();
         const bool goesOn = text.peekIs('!') || text.peekIs('(') || IsWordChar(text.peek());
+        const std::optional<xlsStringBuffer> other =
+            table && !goesOn ? replace(*table, items, soFar()) : std::nullopt;
+        out += other ? std::u16string_view(*other) : soFar();
+    }
+    return RefString(out);
+}
+
+RefString XlsxTables::resolveReferences(const RefString& formula, const xlsSheet* sheet,
+                                        CellPosition cell) const {
+    const auto resolve = [&](const XlsxTable& table, const std::vector<Item>& items,
+                             std::u16string_view) -> std::optional<xlsStringBuffer> {
         const std::optional<TableCells> cells =
-            table && !goesOn ? CellsOf(*table, items, sheet ? std::optional(cell.row) : std::nullopt)
-                             : std::nullopt;
-        if (!cells) {
-            out += soFar();
-            continue;
-        }
-        if (table->sheet != sheet) {
-            AppendSheetName(out, table->sheet->name().view());
+            CellsOf(table, items, sheet ? std::optional(cell.row) : std::nullopt);
+        if (!cells) return std::nullopt;
+        xlsStringBuffer out;
+        if (table.sheet != sheet) {
+            AppendSheetName(out, table.sheet->name().view());
             out += '!';
         }
         const Absolute fixed{.row = !cells->isOwnRow, .column = true};
         AppendRangeRefA1(out, cells->range, fixed, fixed);
-    }
-    return RefString(out);
+        return out;
+    };
+    return replaceReferences(formula, sheet, cell, resolve);
+}
+
+RefString XlsxTables::renameColumns(const RefString& formula, const xlsSheet* sheet,
+                                    CellPosition cell) const {
+    const auto rename = [&](const XlsxTable& table, const std::vector<Item>& items,
+                            std::u16string_view reference) -> std::optional<xlsStringBuffer> {
+        xlsStringBuffer out;
+        const size_t start = static_cast<size_t>(reference.data() - formula.view().data());
+        size_t done = start;
+        for (const Item& item : items) {
+            const auto former = std::ranges::find_if(
+                table.formerColumns, [&](auto& each) { return IsSameName(each.view(), item.text); });
+            if (item.isKeyword || former == table.formerColumns.end()) continue;
+            const RefString& name = table.columns[static_cast<size_t>(former - table.formerColumns.begin())];
+            if (name == *former) continue;
+            out += formula.view().substr(done, item.start - done);
+            if (!item.hasBrackets) out += '[';
+            AppendColumnName(out, name.view());
+            if (!item.hasBrackets) out += ']';
+            done = item.end;
+        }
+        return out += formula.view().substr(done, start + reference.size() - done);
+    };
+    return replaceReferences(formula, sheet, cell, rename);
 }
 
 std::optional<xlsAutoFilter> XlsxTables::filterOn(const xlsSheet& sheet) const {

@@ -22,6 +22,7 @@ struct XlsxTable {
     int32_t headerRows = 1;
     int32_t totalRows = 0;
     std::vector<RefString> columns;
+    std::vector<RefString> formerColumns;  // their names in the file, if they can have others today
     std::optional<sheet::xlsAutoFilter> filter;
     bool isFilterShown = true;  // unless another one or none is to be shown
 };
@@ -36,10 +37,18 @@ public:
     // A reference that means no cells stays as it is written.
     RefString resolveReferences(const RefString& formula, const sheet::xlsSheet* sheet = nullptr,
                                 sheet::CellPosition cell = {}) const;
+    // "SUM(Sales[Price])" becomes "SUM(Sales[Cost])" if the column has got this name.
+    RefString renameColumns(const RefString& formula, const sheet::xlsSheet* sheet,
+                            sheet::CellPosition cell) const;
     // The filter that the sheet shows: that of its first table with a filter.
     std::optional<sheet::xlsAutoFilter> filterOn(const sheet::xlsSheet& sheet) const;
 
 private:
+    // Puts what `replace(table, items, reference)` gives in the place of each reference to a table.
+    // Nothing leaves it as it is.
+    template <typename Replace>
+    RefString replaceReferences(const RefString& formula, const sheet::xlsSheet* sheet,
+                                sheet::CellPosition cell, Replace replace) const;
     // Without a name, the one in which the cell lies.
     const XlsxTable* find(std::u16string_view name, const sheet::xlsSheet* sheet,
                           sheet::CellPosition cell) const;

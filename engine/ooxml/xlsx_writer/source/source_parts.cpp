@@ -155,7 +155,8 @@ void SourceParts::findFormulasOfTables() {
         const CellPosition at = place->range.topLeft();
         const xlsCell* today = place->sheet->getCell(at.row, at.col);
         if (!today || (!today->hasFormula() && !today->storedFormula())) continue;
-        const RefString text = areInPlace ? before : cells().formulaToday(before.view(), source);
+        const RefString text = m_tables.renameColumns(
+            areInPlace ? before : cells().formulaToday(before.view(), source), place->sheet, at);
         // The cells of a column share theirs.
         if (!today->hasFormula() || today->formula() != lastFormula || text != lastText) {
             if (!saysTheSame(text, *today, FormulaSite(*place->sheet, at.row, at.col))) continue;

@@ -112,8 +112,9 @@ XlsxTable SourceTable::forFormulas() const {
                     .range = m_range,
                     .headerRows = m_hasHeadings,
                     .totalRows = m_hasTotals};
-    for (const std::string& name : columnNames(sourceColumns()))
-        table.columns.push_back(Utf8ToEngineString(name));
+    const std::vector<XmlSource> sources = sourceColumns();
+    for (const std::string& name : columnNames(sources)) table.columns.push_back(Utf8ToEngineString(name));
+    for (const XmlSource& source : sources) table.formerColumns.push_back(Utf8ToEngineString(NameOf(source)));
     return table;
 }
 
@@ -143,6 +144,13 @@ std::vector<std::string> SourceTable::columnNames(const std::vector<XmlSource>& 
         makeUnique(names[index], "Column", 1);
     }
     return names;
+}
+
+std::string SourceTable::withNamesOfToday(XmlSource formula) const {
+    XlsxTables tables;
+    tables.add(forFormulas());
+    return formula.withContent(EscapedXml(EscapedText(
+        tables.renameColumns(Utf8ToEngineString(formula.characters()), m_sheet.sheet, m_range.topLeft()))));
 }
 
 std::string SourceTable::columnText(int32_t index, XmlSource source, const std::string& name) const {
@@ -179,7 +187,9 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
     for (const XmlSource& column : before) lastId = std::max(lastId, column.number("id"));
     const std::vector<XmlSource> sources = sourceColumns();
     const std::vector<std::string> names = columnNames(sources);
-    bool areNamesKept = sources.size() == before.size();
+    const bool areColumnsKept =
+        sources.size() == before.size() && std::ranges::all_of(sources, &XmlSource::operator bool);
+    bool areNamesKept = areColumnsKept;
     std::string columns;
     for (size_t index = 0; index < sources.size(); ++index) {
         const auto position = static_cast<int32_t>(index);
@@ -210,10 +220,12 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
         if (child.name() != "tableColumns") return std::string(child.text);
         const std::string list =
             XmlSource{child.withContent(columns)}.withNumber("count", std::ssize(sources));
-        // The formulas that fill a column name others, which may be called otherwise now.
-        return areNamesKept ? list
-                            : XmlSource{list}.withDescendants("calculatedColumnFormula",
-                                                              [](XmlSource) { return std::string(); });
+        // The formulas that fill a column name others, which may be called otherwise now, or gone.
+        return areNamesKept
+                   ? list
+                   : XmlSource{list}.withDescendants("calculatedColumnFormula", [&](XmlSource formula) {
+                         return areColumnsKept ? withNamesOfToday(formula) : std::string();
+                     });
     };
     // It comes first, and the file may have none.
     std::string filter = filterToday();

@@ -44,6 +44,7 @@ public:
 private:
     std::vector<XmlSource> sourceColumns() const;
     std::vector<int32_t> sourceNumbers() const;
+    std::string withNamesOfToday(XmlSource formula) const;
     std::string columnText(int32_t index, XmlSource source, const std::string& name) const;
     std::vector<std::string> columnNames(const std::vector<XmlSource>& sources) const;
     std::string filterToday() const;
