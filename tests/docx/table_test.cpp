@@ -285,6 +285,19 @@ TEST(DocxTables, AFloatingTableThatWouldRunOffThePageGoesToTheNextWithItsText) {
     EXPECT_EQ(document->m_Pages.getPage(1)->m_WrapRects.getCount(), 0);
 }
 
+TEST(DocxTables, AFloatingTableBeginsHigherWhenItWouldRunOffEveryPage) {
+    std::string rows;
+    for (int i = 0; i < 50; ++i) rows += Row(Cell("row"));
+    const auto document =
+        ReadDocx({{"document",
+                   P("a") + Table({2000}, rows, "<w:tblpPr w:vertAnchor='text' w:tblpY='6000'/>") + P("b")}});
+    finishLoading(*document);
+    const CFrame& table = *BodyFrames(*document)[0];
+    EXPECT_EQ(table.m_pPage->m_nPageNumber, 1);
+    EXPECT_GE(table.m_rcFrame.top, getFirstLine(*document)->m_nBaseline);
+    EXPECT_LT(table.m_rcFrame.bottom, table.m_pPage->m_Size.height);
+}
+
 TEST(DocxTables, TextSurvivesAnyDepthOfNesting) {
     std::string xml = P("deep");
     for (int i = 0; i < 300; ++i) xml = "<w:tbl><w:tr><w:tc>" + xml + "</w:tc></w:tr></w:tbl>";

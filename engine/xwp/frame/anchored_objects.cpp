@@ -100,6 +100,18 @@ int32_t GetTop(const CFrame& frame, CLine& line) {
     return WrapAdd(getVertOrigin(frame, &line).value_or(0), staysDown ? 0 : frame.m_nPosY);
 }
 
+// A table that would run off the page begins higher, but not above its paragraph.
+int32_t KeepTableOnPage(const CFrame& table, CLine& line, int32_t top) {
+    const CFrame& column = *line.getFrame();
+    const int32_t height = table.getHeight();
+    const bool isOnPaper = column.m_nType == FrameType::body && !line.getDocument()->m_bContinuousView;
+    if (!isOnPaper || column.m_bVerticalText || table.m_nVertRelative != VertRelative::paragraph ||
+        WrapAdd(top, height) <= column.m_pPage->m_Size.height)
+        return top;
+    const int32_t highest = getVertOrigin(table, &line).value_or(top);
+    return std::min(top, std::max(highest, WrapSub(column.m_rcFrame.bottom, height)));
+}
+
 }  // namespace
 
 VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
@@ -138,6 +150,7 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
             place.y = std::max(place.y, WrapAdd(around.top, margins.top));
         }
     }
+    if (frame.getTable()) place.y = KeepTableOnPage(frame, line, place.y);
     if (frame.m_bKeepInside) place = {std::max(place.x, around.left), std::max(place.y, around.top)};
     return axes.toPage({place.x, place.y, WrapAdd(place.x, width), WrapAdd(place.y, height)});
 }
