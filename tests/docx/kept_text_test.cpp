@@ -555,7 +555,7 @@ TEST_F(DocxKeep, WhatStandsBetweenAndAroundCellsIsThereOnce) {
     }
 }
 
-// The table looks different afterwards, so its rows are told by their texts.
+// The table, or also its text, looks different afterwards, so its rows are told by what they say.
 TEST_F(DocxKeep, ANewRowIsNoPartOfATrackedChange) {
     const auto tracked = [](const char* change, const std::string& text) {
         return "<w:tr><w:trPr><w:" + std::string(change) + " w:id='3' w:author='Ann'/></w:trPr>" +
@@ -564,23 +564,26 @@ TEST_F(DocxKeep, ANewRowIsNoPartOfATrackedChange) {
     const std::string table = "<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w='2000'/></w:tblGrid>" +
                               Row(Cell("a")) + tracked("ins", "b") + tracked("del", "gone") + Row(Cell("c")) +
                               "</w:tbl>";
-    const std::string body =
-        "<x>" +
-        save({{"document", table + P("d")}},
-             [](CWpDocument& document) {
-                 attachEditor(document);
-                 editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
-                 EXPECT_TRUE(insertRowsOrColumns(document, InsertSide::above));
-                 for (CFrame* cell : BodyFrames(document).front()->getTable()->getCellFrames())
-                     cell->m_nTextAnchor = TextAnchor::middle;
-             }) +
-        "</x>";
-    std::string rows;
-    for (const XmlSource& row : XmlSource{body}.descendants("tr")) {
-        for (const XmlSource& text : row.descendants("t")) rows += text.characters();
-        rows += row.child("trPr").child("ins") ? "+ " : row.child("trPr").child("del") ? "- " : " ";
+    const auto centreCells = [](CWpDocument& document) {
+        for (CFrame* cell : BodyFrames(document).front()->getTable()->getCellFrames())
+            cell->m_nTextAnchor = TextAnchor::middle;
+    };
+    const auto changeStyle = [](CWpDocument& document) { EXPECT_TRUE(setTableStyle(document, 5)); };
+    for (const Edit& look : {Edit(centreCells), Edit(changeStyle)}) {
+        const auto insertRow = [&](CWpDocument& document) {
+            attachEditor(document);
+            editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+            EXPECT_TRUE(insertRowsOrColumns(document, InsertSide::above));
+            look(document);
+        };
+        const std::string body = "<x>" + save({{"document", table + P("d")}}, insertRow) + "</x>";
+        std::string rows;
+        for (const XmlSource& row : XmlSource{body}.descendants("tr")) {
+            for (const XmlSource& text : row.descendants("t")) rows += text.characters();
+            rows += row.child("trPr").child("ins") ? "+ " : row.child("trPr").child("del") ? "- " : " ";
+        }
+        EXPECT_EQ(rows, "a  b+ gone- c ") << body;
     }
-    EXPECT_EQ(rows, "a  b+ gone- c ") << body;
 }
 
 // Word 2007 and 2010 indent their text, later versions their edge; a file without settings is as old.

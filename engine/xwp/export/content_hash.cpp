@@ -62,7 +62,9 @@ public:
         for (const CTextChar& cell : cells) {
             const CCharAttr& attr = cell.getAttr();
             if (attr.kind == CharKind::text) {
-                if (!(attr.subKind & kListLabel)) mix({cell.code, cell.attrIndex});
+                if (attr.subKind & kListLabel) continue;
+                mix({cell.code, cell.attrIndex});
+                m_characters = CombinedHash(m_characters, static_cast<size_t>(cell.code));
                 continue;
             }
             mix({codeOf(cell), cell.attrIndex});
@@ -116,11 +118,13 @@ public:
         for (const int64_t value : values) m_hash = CombinedHash(m_hash, static_cast<size_t>(value));
     }
     size_t get() const { return m_hash; }
+    size_t getCharacters() const { return m_characters; }
 
 private:
     const CWpDocument& m_document;
     const FormerNotes* m_notes;
     size_t m_hash = 0;
+    size_t m_characters = 0;
 };
 
 }  // namespace
@@ -153,7 +157,7 @@ TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNote
     for (const int32_t bound : grid.columnBounds) columns.mix({bound});
     TableHash hash{whole.get(), columns.get()};
     for (const TableGridRow& row : grid.rows) {
-        ContentHash form(document), text(document, notes), height(document);
+        ContentHash form(document), text(document, notes), characters(document), height(document);
         const bool isHeading = std::ssize(hash.rows) < table.m_nHeaderRows;
         form.mix({isHeading});
         if (const CTableCell* own = row.findOwnCell())
@@ -168,13 +172,15 @@ TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNote
             // The file has the look of a merged cell in each of its rows.
             if (place.cell) ofForm.addForm(*place.cell);
             if (isOwn) ofText.addText(getCellFirstLine(*place.cell));
-            const TableHash::Cell& cell = cells.emplace_back(ofForm.get(), ofText.get());
+            const TableHash::Cell& cell =
+                cells.emplace_back(ofForm.get(), ofText.get(), ofText.getCharacters());
             form.mix({static_cast<int64_t>(cell.form)});
             if (!isOwn) continue;
             form.mix({place.cell->m_nMinHeight, place.cell->m_bExactHeight, place.cell->m_bKeepWhole});
             text.mix({static_cast<int64_t>(cell.text)});
+            characters.mix({static_cast<int64_t>(cell.characters)});
         }
-        hash.rows.push_back({form.get(), text.get(), height.get(), std::move(cells)});
+        hash.rows.push_back({form.get(), text.get(), characters.get(), height.get(), std::move(cells)});
     }
     return hash;
 }

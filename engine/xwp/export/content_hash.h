@@ -38,10 +38,12 @@ struct TableHash {
     struct Cell {
         size_t form = 0;  // its look, wherever it is
         size_t text = 0;
+        size_t characters = 0;  // of the text, whatever they look like
     };
     struct Row {
         size_t form = 0;  // its cells without their texts
         size_t text = 0;
+        size_t characters = 0;
         size_t height = 0;        // and the like
         std::vector<Cell> cells;  // by column
     };

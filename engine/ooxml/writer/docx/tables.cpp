@@ -97,13 +97,6 @@ std::u32string ItemOf(std::initializer_list<uint64_t> hashes) {
     return item;
 }
 
-// Rows or cells.
-std::vector<std::u32string> TextsOf(auto parts) {
-    std::vector<std::u32string> items;
-    for (const auto& part : parts) items.push_back(ItemOf({part.text}));
-    return items;
-}
-
 // Which of the old ones a row or cell is. A new one is only written like it.
 struct PartOrigin {
     size_t index;
@@ -122,31 +115,50 @@ std::vector<PartOrigin> OriginsOf(std::span<const MatchedItem> matches, size_t o
     return origins;
 }
 
-std::vector<PartOrigin> MatchCells(std::span<const TableHash::Cell> before,
-                                   std::span<const TableHash::Cell> after) {
-    return OriginsOf(MatchItems(TextsOf(before), TextsOf(after)), before.size());
-}
+// Rows or cells are the same when they have the same key. Among those between them, the next key decides.
+template <typename Part>
+using PartKey = std::u32string (*)(const Part&);
 
-// Among rows that look different now, those with the same text are the same.
-std::vector<PartOrigin> MatchRows(std::span<const TableHash::Row> before,
-                                  std::span<const TableHash::Row> after) {
-    const auto itemsOf = [](std::span<const TableHash::Row> rows) {
+template <typename Part>
+std::vector<MatchedItem> MatchParts(std::span<const Part> before, std::span<const Part> after,
+                                    std::span<const PartKey<Part>> keys) {
+    const auto itemsOf = [&](std::span<const Part> parts) {
         std::vector<std::u32string> items;
-        for (const TableHash::Row& row : rows) items.push_back(ItemOf({row.form, row.text}));
+        for (const Part& part : parts) items.push_back(keys.front()(part));
         return items;
     };
     std::vector<MatchedItem> matches = MatchItems(itemsOf(before), itemsOf(after));
+    if (keys.size() == 1) return matches;
     for (size_t start = 0, end; start < matches.size(); start = end + 1) {
         for (end = start; end < matches.size() && !matches[end].isKept;) ++end;
         const size_t first = start == 0 ? 0 : matches[start - 1].index + 1,
                      last = end == matches.size() ? before.size() : matches[end].index;
         if (start == end || first >= last) continue;
-        const std::vector<MatchedItem> changed = MatchItems(TextsOf(before.subspan(first, last - first)),
-                                                            TextsOf(after.subspan(start, end - start)));
+        const std::vector<MatchedItem> changed = MatchParts(
+            before.subspan(first, last - first), after.subspan(start, end - start), keys.subspan(1));
         for (size_t i = 0; i < changed.size(); ++i)
             matches[start + i] = {first + changed[i].index, changed[i].isKept};
     }
-    return OriginsOf(matches, before.size());
+    return matches;
+}
+
+std::vector<PartOrigin> MatchCells(std::span<const TableHash::Cell> before,
+                                   std::span<const TableHash::Cell> after) {
+    using Cell = TableHash::Cell;
+    constexpr PartKey<Cell> kKeys[] = {[](const Cell& cell) { return ItemOf({cell.text}); },
+                                       [](const Cell& cell) { return ItemOf({cell.characters}); }};
+    return OriginsOf(MatchParts<Cell>(before, after, kKeys), before.size());
+}
+
+std::vector<PartOrigin> MatchRows(std::span<const TableHash::Row> before,
+                                  std::span<const TableHash::Row> after) {
+    using Row = TableHash::Row;
+    constexpr PartKey<Row> kKeys[] = {[](const Row& row) {
+                                          return ItemOf({row.form, row.text});
+                                      },
+                                      [](const Row& row) { return ItemOf({row.text}); },
+                                      [](const Row& row) { return ItemOf({row.characters}); }};
+    return OriginsOf(MatchParts<Row>(before, after, kKeys), before.size());
 }
 
 // A new row, written like one of the file, is not part of a tracked change of that.
