@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <iconv.h>
 
+#include <array>
 #include <random>
 
 #include "engine/common/platform.h"
@@ -161,6 +162,21 @@ void CheckGuesses() {
              {u"Grüße", u"Köln", u"señor", u"informação", u"hôtel", u"création"})
             decodes(kCodePageWestern, word);
         for (const std::u16string_view word : {u"金", u"A型", u"一二三"}) decodes(codePage, word);
+    }
+    // A note in the user's own language has few of its most frequent letters.
+    const std::pair<std::array<int, 2>, std::vector<std::u16string_view>> kNotes[] = {
+        {{28, 936},
+         {u"购物：鸡蛋、豆腐、葱", u"电话：13800138000 张伟", u"医院挂号", u"读书笔记：红楼梦", u"葱"}},
+        {{29, 950}, {u"購物：雞蛋、豆腐、蔥", u"電話：0912345678 陳小姐", u"高鐵票"}},
+        {{kKoreanLocale, 949}, {u"전화번호 010-1234-5678", u"장보기: 계란, 두부, 파", u"택배 찾기"}},
+        {{44, 932}, {u"買い物：卵、豆腐、ねぎ", u"議事録", u"田中 佐藤"}},
+    };
+    for (const auto& [device, notes] : kNotes) {
+        impNativeSetLocale(device[0]);
+        for (const std::u16string_view note : notes) decodes(device[1], note);
+        std::string cut = WideToMultiByte(device[1], notes.front());
+        cut.pop_back();
+        EXPECT_TRUE(DecodeUtf8OrCodePage(cut).starts_with(notes.front().substr(0, notes.front().size() - 1)));
     }
     impNativeSetLocale(kKoreanLocale);
     for (const std::u16string_view word : {u"A형", u"PC방", u"漢字"}) decodes(kCodePageKorean, word);

@@ -1,6 +1,8 @@
 #include "engine/common/text/guess_code_page.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 #include <string>
 
 #include "engine/common/platform.h"
@@ -27,7 +29,7 @@ constexpr std::u16string_view kKana = u"ーのますしでをンはにトルが�
 
 constexpr std::u16string_view kRussian = u"еоаинтрслвкпдмуя";
 constexpr std::u16string_view kArabic = u"اليمتروةنفدعسب";
-constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůÁű";
+constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůÁűźŻŚŹ";
 
 constexpr UsualLetters kLanguages[] = {
     {949, Writing::ideographic, 0.46, u"다니이을지에수습는하를로없시자가일의정스용합파서사할음기리은인트"},
@@ -54,13 +56,13 @@ constexpr UsualLetters kLanguages[] = {
     {1256, Writing::foreign, 0.79, kArabic},
     {28596, Writing::foreign, 0.79, kArabic},
     {874, Writing::foreign, 0.74, u"า่อรมก้นเงดัลีตไแบยส"},
-    {1252, Writing::accented, 0.98, u"äöåüßõéÄÖÜ"},        // German, Swedish, Finnish, Estonian
-    {1252, Writing::accented, 0.98, u"éèàêùçôòîâûïëÉÀÈ"},  // French, Italian, Dutch
-    {1252, Writing::accented, 0.98, u"éàèóíòçúüï"},        // Catalan
-    {1252, Writing::accented, 0.98, u"óíáéñúü¿¡ºÓÁÉ"},     // Spanish
-    {1252, Writing::accented, 0.98, u"ãçáéíõóêúàâôºÇÉ"},   // Portuguese
-    {1252, Writing::accented, 0.98, u"øåæéØÆÅ"},           // Danish, Norwegian
-    {1252, Writing::accented, 0.98, u"ðáíæúöþóýéÞ"},       // Icelandic
+    {1252, Writing::accented, 0.98, u"äöåüßõéÄÖÜ"},          // German, Swedish, Finnish, Estonian
+    {1252, Writing::accented, 0.98, u"éèàêùçôòîâûïëœÉÀÈŒ"},  // French, Italian, Dutch
+    {1252, Writing::accented, 0.98, u"éàèóíòçúüï"},          // Catalan
+    {1252, Writing::accented, 0.98, u"óíáéñúü¿¡ºÓÁÉ"},       // Spanish
+    {1252, Writing::accented, 0.98, u"ãçáéíõóêúàâôºÇÉ"},     // Portuguese
+    {1252, Writing::accented, 0.98, u"øåæéØÆÅ"},             // Danish, Norwegian
+    {1252, Writing::accented, 0.98, u"ðáíæúöþóýéÞ"},         // Icelandic
     {1254, Writing::accented, 0.99, u"ışçüğöİÇ"},
     {1250, Writing::accented, 0.97, kCentralEuropean},
     {1250, Writing::accented, 0.97, u"ăîâşţĂÎŞŢ"},       // Romanian
@@ -92,11 +94,14 @@ bool IsSignInWord(std::u16string_view text, size_t at) {
            IsLatinLetter(text[at + 1]);
 }
 
-// Whether two accented letters stand together as in "Größe" and "ação". Longer runs are in no language.
+// Whether two accented letters stand together as in "Größe" and "żółty". Longer runs are in no language.
 bool IsPairIn(std::u16string_view text, size_t first, const UsualLetters& language) {
+    constexpr ptrdiff_t kLongestRun = 3;
     const auto isUsual = [&](size_t at) { return language.letters.find(text[at]) != text.npos; };
-    const auto isAccented = [&](size_t at) { return at < text.size() && IsAccented(text[at]); };
-    return isUsual(first) && isUsual(first + 1) && !isAccented(first - 1) && !isAccented(first + 2);
+    const auto place = text.begin() + static_cast<ptrdiff_t>(first);
+    const auto end = std::find_if_not(place, text.end(), IsAccented);
+    const auto before = std::find_if_not(std::make_reverse_iterator(place), text.rend(), IsAccented);
+    return isUsual(first) && isUsual(first + 1) && end - before.base() <= kLongestRun;
 }
 
 // Whether the character before `second` or that one makes the other, a letter beyond ASCII, implausible in
@@ -151,6 +156,38 @@ bool HasEuropeanWords(std::string_view text) {
     }
 }
 
+// Where the code pages of East Asia have their everyday characters, by the first byte. A short note has few
+// of the most frequent letters, but hardly any rare one, while the bytes of another language mostly make
+// some.
+constexpr struct EverydayCharacters {
+    int codePage;
+    char firstSign, lastSign;  // punctuation
+    char first, last;
+    char leastSecond;
+} kEveryday[] = {{kCodePageSimplifiedChinese, 0xA1, 0xA3, 0xB0, 0xD7, 0xA1},
+                 {kCodePageTraditionalChinese, 0xA1, 0xA3, 0xA4, 0xC6, 0x40},
+                 {kCodePageKorean, 0xA1, 0xA3, 0xB0, 0xC8, 0xA1},
+                 {kCodePageJapanese, 0x81, 0x81, 0x82, 0x97, 0x40}};
+
+// The number of letters in a text of everyday ones in the user's own code page, with a few rare or damaged
+// ones at most. 0 for any other text.
+size_t CountEverydayLetters(std::string_view text) {
+    constexpr char kLeastSecond = 0x40;
+    const auto* page = std::ranges::find(kEveryday, LocaleCodePage(), &EverydayCharacters::codePage);
+    if (page == std::end(kEveryday)) return 0;
+    size_t letters = 0, everyday = 0;
+    for (size_t i = 0; i + 1 < text.size(); ++i) {
+        const char first = text[i], second = text[i + 1];
+        if (first < 0x80) continue;
+        const bool isSign =
+            first >= page->firstSign && first <= page->lastSign && second >= page->leastSecond;
+        letters += !isSign;
+        everyday += first >= page->first && first <= page->last && second >= page->leastSecond;
+        i += second >= kLeastSecond;
+    }
+    return everyday * 5 >= letters * 4 ? letters : 0;
+}
+
 }  // namespace
 
 int FindMailCodePage(std::string_view text) {
@@ -165,18 +202,22 @@ int FindMailCodePage(std::string_view text) {
 int GuessCodePage(std::string_view text) {
     constexpr size_t kEnough = 16384;
     constexpr double kLeast = 0.25, kAdvantage = 0.03;
-    constexpr double kDoubt = 8;  // a few letters prove nothing against the user's own language
+    // A few letters prove nothing against the user's own language.
+    constexpr double kDoubt = 8, kDoubtOfEveryday = 3;
     const auto beyondAscii = std::ranges::find_if(text, [](char byte) { return byte >= 0x80; });
     text = text.substr(std::max<ptrdiff_t>(beyondAscii - text.begin() - 1, 0));
     text = text.substr(0, kEnough);
 
     const bool isEuropean = HasEuropeanWords(text);
+    const size_t everyday = isEuropean ? 0 : CountEverydayLetters(text);
     int best = 0;
     double likeness = kLeast;
     for (const UsualLetters& language : kLanguages) {
         const bool isUsers = language.codePage == LocaleCodePage();
         double own = Likeness(MultiByteToWide(language.codePage, text), language);
-        if (isUsers && own >= 0 && !(isEuropean && language.writing == Writing::ideographic))
+        if (isUsers && everyday > 0)
+            own += kDoubtOfEveryday / std::sqrt(static_cast<double>(everyday));
+        else if (isUsers && own >= 0 && !(isEuropean && language.writing == Writing::ideographic))
             own += kDoubt / static_cast<double>(text.size() + 1);
         if (isUsers || language.codePage == kCodePageWestern) own += kAdvantage;
         if (own <= likeness) continue;
@@ -191,8 +232,10 @@ int FindCodePage(std::string_view text) {
     const std::u16string decoded = Utf8ToUtf16(text);
     const auto damage = std::ranges::count(decoded, u'\uFFFD');
     const auto sound = std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
-    // Text in another code page has hardly any valid multi-byte sequence of UTF-8.
-    const bool isOther = damage > 0 && sound <= damage && text.find("\uFFFD") == text.npos;
+    // Text in another code page has hardly any valid multi-byte sequence of UTF-8. Only a few Chinese words
+    // do.
+    const bool isOther =
+        damage > 0 && text.find("\uFFFD") == text.npos && (sound <= damage || CountEverydayLetters(text) > 0);
     return isOther ? GuessCodePage(text) : kCodePageUtf8;
 }
 

@@ -68,7 +68,11 @@ bool HasMoreThanText(std::string_view file, const TextEncoding& encoding) {
 std::string WithOriginalLines(std::string_view written, std::string_view original,
                               const TextEncoding& encoding) {
     constexpr ptrdiff_t kMostDeleted = 1000;  // lines at one place, for the search to go on behind them
-    const auto textOf = [&](const Line& line) { return MultiByteToWide(encoding.codePage, line.text); };
+    const auto textOf = [&](const Line& line) {
+        std::u16string text = MultiByteToWide(encoding.codePage, line.text);
+        std::ranges::replace(text, u'\uFFFD', u'?');  // as TextEncoding::encode writes it
+        return text;
+    };
     const std::vector<Line> lines = SplitLines(original, encoding.codePage);
     std::vector<std::u16string> texts;
     std::ranges::transform(lines, std::back_inserter(texts), textOf);

@@ -23,13 +23,17 @@ constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE\0\0"sv, kCodePageUtf32LittleEndia
                                     {"\xEF\xBB\xBF", kCodePageUtf8}};
 
 // UTF-16 without a mark is recognised by the zero bytes of spaces, line ends and Latin letters, which are
-// nearly all in the same half of the units. 0 for other text.
+// nearly all in the same half of the units. 0 for other text, which may have a damaged byte.
 int GuessUtf16(std::span<const uint8_t> bytes) {
     if (bytes.size() % 2 != 0) return 0;
-    size_t zeros[2] = {};
-    for (size_t i = 0; i < bytes.size(); ++i) zeros[i % 2] += bytes[i] == 0;
+    const auto isAscii = [](uint8_t byte) { return byte >= ' ' && byte < 0x7F; };
+    size_t zeros[2] = {}, asciiPairs = 0;
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        zeros[i % 2] += bytes[i] == 0;
+        asciiPairs += i % 2 != 0 && isAscii(bytes[i - 1]) && isAscii(bytes[i]);
+    }
     const auto [fewer, more] = std::minmax(zeros[0], zeros[1]);
-    if (more * 40 <= bytes.size() || fewer * 4 > more) return 0;
+    if (more * 40 <= bytes.size() || fewer * 4 > more || asciiPairs * 4 > bytes.size()) return 0;
     return zeros[0] > zeros[1] ? kCodePageUtf16BigEndian : kCodePageUtf16LittleEndian;
 }
 
@@ -55,7 +59,11 @@ std::string_view TextEncoding::mark() const {
 
 std::optional<std::string> TextEncoding::encode(std::u16string_view text) const {
     std::string bytes = WideToMultiByte(codePage, text);
-    return MultiByteToWide(codePage, bytes) == text ? std::optional(std::move(bytes)) : std::nullopt;
+    const std::u16string written = MultiByteToWide(codePage, bytes);
+    const bool isWhole = std::ranges::equal(written, text, [](char16_t after, char16_t before) {
+        return after == before || before == u'\uFFFD';
+    });
+    return isWhole ? std::optional(std::move(bytes)) : std::nullopt;
 }
 
 bool TextEncoding::isRecognizedIn(CStream& file) const {

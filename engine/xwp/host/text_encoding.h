@@ -22,7 +22,7 @@ struct TextEncoding {
 
     // The byte order mark of a file, if it has one.
     std::string_view mark() const;
-    // Nothing if the code page lacks one of the characters.
+    // Nothing if the code page lacks one of the characters. What was damaged in the file becomes "?".
     std::optional<std::string> encode(std::u16string_view text) const;
     // Whether a reader gets from `file`, which is in this encoding, what was written. Without a mark it has
     // to guess the encoding, and an edited text may mislead it.

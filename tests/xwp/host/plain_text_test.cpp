@@ -112,6 +112,19 @@ TEST_F(PlainTextFile, KeepsTheBytesOfEachLineThatIsNotEdited) {
     }
 }
 
+// A download that was cut short ends within a character.
+TEST_F(PlainTextFile, StaysInItsCodePageAroundADamagedByte) {
+    const std::string korean = "\xC1\xA4\xBA\xB8 \xC0\xD4\xB4\xCF\xB4\xD9 \xB0\xFC\xB8\xAE\r\n";
+    open(korean + korean + "\xC1");
+    document->m_pDocFilter->file = FileVersion(folder / "in.txt");
+    finishLoading(*document);
+    insertCharsAt(*document, *getFirstLine(*document), 0, CTextCharArray(u"x", 1, 0), Undo::unrecorded);
+    EXPECT_EQ(savedBytes(), "x" + korean + korean + "\xC1");
+    open("one damaged byte\0 here"sv);
+    finishLoading(*document);
+    EXPECT_EQ(getFirstLine(*document)->getChar(0)->code, 'o');
+}
+
 TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
     std::string text;
     for (int i = 0; i < 6000; ++i) text += "Line " + std::to_string(i) + " has some words to be broken.\r\n";
