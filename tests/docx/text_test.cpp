@@ -67,7 +67,7 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         {P("<m:oMath><m:r><m:t>𝑥𝒁=𝟐𝜋</m:t></m:r></m:oMath>"), "xZ=2π|"},
         {P("<m:oMath><m:f><m:num><m:r><m:t>a+b</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den>"
            "</m:f><m:d><m:e><m:r><m:t>x</m:t></m:r></m:e></m:d></m:oMath>"),
-         "(a+b)/2(x)|"},
+         "((a+b)/2)(x)|"},
         {P("D", "<w:framePr w:dropCap='drop'/>") + P("1", "<w:framePr w:x='9'/>") +
              P("2", "<w:framePr w:x='9'/>") + P("rest"),
          "{D|}{1|2|}rest|"},
@@ -78,6 +78,80 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
     };
     for (const auto& [body, expected] : cases)
         EXPECT_EQ(Outline(*ReadDocx({{"document", body}})), expected) << body;
+}
+
+// In one line of text, the same formula as on paper.
+TEST(DocxText, AFormulaHasAllItsSignsOnceAndMeansTheSame) {
+    const auto tag = [](const std::string& name, const std::string& content) {
+        return "<m:" + name + ">" + content + "</m:" + name + ">";
+    };
+    const auto r = [&](const std::string& text) { return tag("r", tag("t", text)); };
+    const auto e = [&](const std::string& text) { return tag("e", r(text)); };
+    const auto value = [](const std::string& name, const std::string& text) {
+        return "<m:" + name + " m:val='" + text + "'/>";
+    };
+    const auto f = [&](const std::string& above, const std::string& below) {
+        return tag("f", tag("num", above) + tag("den", below));
+    };
+    const auto sum = tag("d", e("a+b")), difference = tag("d", e("c-d"));
+    const auto func = [&](const std::string& name, const std::string& of) {
+        return tag("func", tag("fName", name) + tag("e", of));
+    };
+    const std::string square = tag("sup", r("2")), top = value("pos", "top");
+    const std::pair<std::string, std::string> cases[] = {
+        {tag("bar", tag("barPr", top) + e("x")) + r("=5"), "x\u0304=5"},
+        {tag("bar", e("AB")), "(AB)\u0332"},
+        {tag("acc", tag("e", tag("sSub", e("x") + tag("sub", r("i"))))), "x\u0302i"},
+        {tag("acc", tag("accPr", value("chr", "→")) + e("AB")), "(AB)\u20D7"},
+        {func(r("sin"), r("x")) + func(r("cos"), r("y")), "sin x cos y"},
+        {func(tag("sSup", e("sin") + square), r("x")), "sin2x"},
+        {r("2") + f(r("1"), r("2")), "2½"},
+        {r("2") + f(r("2"), r("3")) + r(" m"), "2 2/3 m"},
+        {f(r("1"), r("2")) + sum, "½(a+b)"},
+        {f(r("a"), r("b")) + sum, "(a/b)(a+b)"},
+        {r("x=") + f(r("1"), r("2")), "x=1/2"},
+        {f(sum + r("-") + difference, r("2")), "((a+b)-(c-d))/2"},
+        {f(r("2x"), r("3y")), "2x/(3y)"},
+        {tag("d", tag("e", tag("f", tag("fPr", value("type", "noBar")) + tag("num", r("5")) +
+                                        tag("den", r("2"))))),
+         "(5; 2)"},
+        {tag("rad", tag("radPr", "<m:degHide/>") + tag("deg", r("9")) + e("a")) + r("b"), "√a b"},
+        {tag("rad", tag("e", sum + difference)), "√((a+b)(c-d))"},
+        {r("2") + tag("rad", tag("deg", r("3")) + e("x")), "2 3√x"},
+        {r("A") + tag("sPre", tag("sub", r("92")) + tag("sup", r("235")) + e("U")), "A 92235U"},
+        {tag("nary", tag("naryPr", value("chr", "∑")) + tag("sub", r("i")) + tag("sup", r("n")) +
+                         tag("e", f(r("a"), r("i")))),
+         "∑in(a/i)"},
+        {tag("limLow", tag("e", tag("groupChr", e("a+b"))) + tag("lim", r("2 terms"))), "{a+b}2 terms"},
+        {r("A") + tag("groupChr", tag("groupChrPr", value("chr", "→")) + e("heat")) + r("B"), "A→heatB"},
+        {tag("d", tag("dPr", value("begChr", "[") + value("endChr", "]")) +
+                      tag("e", tag("m", tag("mr", e("1") + e("2")) + tag("mr", e("3") + e("4"))))),
+         "[1 2; 3 4]"},
+        {tag("m", tag("mr", e("a+b") + e("0"))) + r("v"), "(a+b, 0)v"},
+        {tag("eqArr", e("2x&amp;=8") + e("0&amp;else")), "2x=8; 0 else"},
+        {tag("box", e("p→q")) + tag("borderBox", e("E=m")), "p→qE=m"},
+        {tag("phant", e("seen")) + tag("phant", tag("phantPr", value("show", "0")) + e("unseen")) + r("."),
+         "seen ."},
+        {"<m:r><w:sym w:font='Symbol' w:char='F061'/></m:r>" + r("+1"), "α+1"},
+        {r("a") + "<m:r><w:br/></m:r>" + r("b"), "a\vb"},
+    };
+    for (const auto& [formula, text] : cases)
+        EXPECT_EQ(Outline(*ReadDocx({{"document", P(tag("oMath", formula))}})), text + "|") << formula;
+}
+
+TEST(DocxText, FormulasOnLinesOfTheirOwnStandWhereTheFileSays) {
+    const auto formulas = [](const std::string& place) {
+        return P("<m:oMathPara><m:oMathParaPr>" + place +
+                 "</m:oMathParaPr><m:oMath><m:r><m:t>a</m:t></m:r></m:oMath>"
+                 "<m:oMath><m:r><m:t>b</m:t></m:r></m:oMath></m:oMathPara>");
+    };
+    const auto document = ReadDocx({{"document", formulas("<m:jc m:val='left'/>") +
+                                                     formulas("<m:jc m:val='centerGroup'/>") + formulas("")},
+                                    {"settings", "<m:mathPr><m:defJc m:val='right'/></m:mathPr>"}});
+    EXPECT_EQ(Outline(*document), "a\vb|a\vb|a\vb|");
+    for (const auto& [index, align] :
+         {std::pair(0, ParaAlign::left), {1, ParaAlign::center}, {2, ParaAlign::right}})
+        EXPECT_EQ(FormatOf(*document, index).align, align);
 }
 
 TEST(DocxText, EachTextOfAFormulaHasItsOwnSize) {

@@ -2,6 +2,7 @@
 
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/office/word/aligned_frames.h"
+#include "engine/ooxml/docx_reader/copied_formulas.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/xwp/model/document.h"
@@ -12,6 +13,7 @@ namespace {
 
 class DocxFilter : public DocumentFilter,
                    public word::FileMarks,
+                   public MarkCarrier,
                    public word::AlignedFrames,
                    public docx::SourceText {
 public:
@@ -30,6 +32,9 @@ public:
     const docx::DocxNumbering& numbering() const override { return m_reader.numbering; }
     const docx::DocxStyleList& styles() const override { return m_reader.styles; }
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
+    std::shared_ptr<const CarriedMark> copyMark(int32_t id) const override {
+        return docx::CopyFormula(word::FileMarks::find(id));
+    }
     bool noteCopy(int32_t frameId, int32_t copyId) override { return copyDrawing(frameId, copyId); }
     int32_t shareOfColumn(int32_t tableFrameId) const override { return findTableShare(tableFrameId); }
     std::optional<int32_t> alignedTop(const CFrame& table, const CPage& page) const override {

@@ -152,6 +152,21 @@ void DocxParagraph::keepDrawing(int32_t start, word::FileDrawing drawing) {
     if (frame) m_model.fileMarks.addDrawing(m_model.document, *frame, std::move(drawing));
 }
 
+// Formulas on lines of their own.
+void DocxParagraph::beginFormulas() {
+    if (!m_text.showsText()) m_formulaAlign = m_model.reader.settings.formulaAlign;
+    m_formulasStart = cells().getCount();
+}
+
+// Most programs write a line break between two of them.
+bool DocxParagraph::needsLineForFormula() const {
+    for (int32_t index = cells().getCount(); m_formulasStart && --index >= *m_formulasStart;) {
+        const CTextChar& cell = *cells().getAt(index);
+        if (cell.code == kLineBreak || IsPlainTextCharacter(cell)) return cell.code != kLineBreak;
+    }
+    return false;
+}
+
 void DocxParagraph::beginFormula(ElementEvent& event) {
     m_formulaLooks.assign(1, {});
     m_formulaLooks.front().latinFont = {"Cambria Math", false};
@@ -162,13 +177,13 @@ void DocxParagraph::beginFormula(ElementEvent& event) {
 }
 
 void DocxParagraph::appendFormula() {
-    const MathText formula = std::move(*m_formula);
+    const MathRuns runs = m_formula->runs();
     m_formula.reset();
     const auto isText = [](const MathRun& run) { return run.look != MathRun::kLikeNeighbour; };
-    const auto first = std::ranges::find_if(formula.runs(), isText);
-    int32_t own = first == formula.runs().end() ? 0 : first->look;
+    const auto first = std::ranges::find_if(runs, isText);
+    int32_t own = first == runs.end() ? 0 : first->look;
     CCharAttr look = lookOf(m_formulaLooks[own]);
-    for (const MathRun& run : formula.runs()) {
+    for (const MathRun& run : runs) {
         if (isText(run) && run.look != own) look = lookOf(m_formulaLooks[own = run.look]);
         look.effects = static_cast<uint16_t>((look.effects & ~(kItalic | kScript)) | run.effects);
         appendText(run.text, look);
@@ -380,6 +395,8 @@ void DocxParagraph::noteText(word::FileMark& mark, int32_t start) {
         mark.styleId = m_model.attributes.findEngineStyleId(inherited().style);
     for (int32_t index = start; index < cells().getCount(); ++index) {
         const CTextChar& cell = *cells().getAt(index);
+        const bool isInner = cell.getKind() == CharKind::bookmark;  // the mark of a formula on its line
+        if (mark.kind != word::FileMark::Kind::wrapper && isInner) continue;
         mark.text += static_cast<char16_t>(cell.code);
         if (mark.kind != word::FileMark::Kind::wrapper) mark.looks.push_back(cell.attrIndex);
     }
@@ -452,9 +469,12 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (std::ranges::count(kWrappers, name) > 0) {
         startMarked(event, word::FileMark{word::FileMark::Kind::wrapper, EmptyElement(event)});
     } else if (name == "oMath" || name == "oMathPara") {
-        m_isFormula |= name == "oMathPara" && !m_text.showsText();
+        if (name == "oMathPara") beginFormulas();
+        if (needsLineForFormula()) appendText(std::u16string(1, kLineBreak), lookOfEnd());
         startMarkup(event);
         if (name == "oMath") beginFormula(event);
+    } else if (name == "jc") {
+        if (m_formulaAlign) m_formulaAlign = FormulaAlignFrom(event);
     } else if (name == "ins" || name == "moveTo") {
         startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
                                           .content = EmptyElement(event),
@@ -473,7 +493,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (const std::optional<CTextChar> mark = ReadPlaceMark(m_model, event)) {
         append(*mark);
     } else if (!FollowKeptFallback(event)) {
-        event.skip = name.ends_with("Pr");
+        event.skip = name.ends_with("Pr") && name != "oMathParaPr";
     }
 }
 
@@ -486,6 +506,7 @@ void DocxParagraph::endElement(ElementEvent& event) {
         endField();
     } else if (std::ranges::find(kMarked, name) != std::end(kMarked)) {
         if (m_formula && event.target == &*m_formula) appendFormula();
+        if (name == "oMathPara") m_formulasStart.reset();
         endMarked(event);
     } else if (IsControlProperties(name)) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
@@ -506,7 +527,7 @@ void DocxParagraph::endElement(ElementEvent& event) {
 word::ParagraphFormat DocxParagraph::formatOf() {
     CParaAttr attr = m_model.attributes.convertParaProps(props(), sizeOfFirstChar());
     attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
-    if (m_isFormula) attr.align = ParaAlign::center;
+    if (m_formulaAlign) word::SetAlignment(attr, *m_formulaAlign);
     setAlignedTabs(attr);
 
     const DocxSectionProps& section = m_model.sections.current();

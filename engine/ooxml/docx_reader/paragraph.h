@@ -117,6 +117,8 @@ private:
     void closeFileMark(int32_t id);
     void startMarked(ElementEvent& event, std::optional<word::FileMark> mark);
     void startMarkup(ElementEvent& event);
+    void beginFormulas();
+    bool needsLineForFormula() const;
     void beginFormula(ElementEvent& event);
     void appendFormula();
     // The text of the mark is all that follows this cell.
@@ -137,7 +139,8 @@ private:
     std::optional<MathText> m_formula;
     std::vector<DocxRunProps> m_formulaLooks;  // the first one is that of texts without any
     std::vector<TabStop> m_alignedTabs;
-    bool m_isFormula = false;  // which stands alone
+    std::optional<ParaAlign> m_formulaAlign;  // of formulas that stand alone
+    std::optional<int32_t> m_formulasStart;   // while they are read
 
     word::ParagraphText m_text;
     OpenFields m_fields;

@@ -154,8 +154,10 @@ void TextParagraph::endElement(ElementEvent& event) {
                                     : std::make_shared<DmlRunProperties>();
         look->italic = (part.effects & kItalic) != 0;
         if (part.effects & kScript) look->baseline = part.effects & kSuperscript ? kRaised : kLowered;
+        if (part.effects & kStrikeThrough) look->strike = Strike::single;
         TextRun& run = runs.emplace_back();
         run.rPr = std::move(look);
+        run.isBreak = part.text == u"\v";
         run.text = part.text;
     }
     m_formula.reset();

@@ -1,8 +1,6 @@
-// Reads a formula (m:oMath, ECMA-376 22.1) as text in one line, as people write it where they have no
-// formulas: a fraction as "(a+b)/2", a root as "√(x+1)", indices and powers as lowered and raised text.
+// Reads a formula (m:oMath, ECMA-376 22.1) as text in one line (math_line.h).
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
@@ -10,17 +8,33 @@
 #include <vector>
 
 #include "engine/common/xml/element_handler.h"
+#include "engine/ooxml/math/math_line.h"
 
 namespace kx {
 
-struct MathRun {
-    std::u16string text;
-    uint16_t effects = 0;  // CharEffect: italic, raised or lowered
-    // Which properties of a text it has, counted from 1; 0 for a text without any. A sign that is no text of
-    // the formula looks like its neighbour.
-    int32_t look = kLikeNeighbour;
+// An element with a meaning of its own, or one of the parts of such an element, like a numerator.
+struct MathElement {
+    struct Part {
+        std::string name;
+        MathLine content;
+    };
 
-    static constexpr int32_t kLikeNeighbour = -1;
+    std::string name;
+    MathLine content;  // of a part or a text
+    std::vector<Part> parts;
+    std::vector<std::vector<MathLine>> rows;  // of a matrix
+    std::optional<std::u16string> sign;       // of a sum, or above a letter
+    std::optional<std::u16string> opening, closing, separator;
+    std::u16string position, type;
+    std::vector<std::string> hiddenParts;
+    bool isHidden = false;      // its content only takes room
+    bool isStruck = false;      // crossed out
+    bool isUpright = false;     // a text that is no variable
+    bool isInOperator = false;  // what stands in a box is used like a sign
+    int32_t look = 0;           // of a text
+
+    MathLine part(std::string_view wanted) const;
+    std::vector<MathLine> allParts() const;
 };
 
 class MathText : public ElementHandler {
@@ -29,30 +43,19 @@ public:
     explicit MathText(std::function<void(ElementEvent&)> takeLook);
 
     // After its element has ended.
-    const std::vector<MathRun>& runs() const { return m_nodes.front().content; }
+    MathRuns runs() const { return m_open.front().content.runs(); }
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
 private:
-    using Runs = std::vector<MathRun>;
-    // An element with a meaning of its own, or one of the parts of such an element, like a numerator.
-    struct Node {
-        std::string name;
-        Runs content;  // of a part
-        std::vector<std::pair<std::string, Runs>> parts;
-        std::optional<std::u16string> sign;  // of a sum, or above a letter
-        std::optional<std::u16string> opening, closing, separator;
-        bool isUpright = false;  // a text that is no variable
-        int32_t look = 0;        // of a text
-    };
-
+    void open(std::string_view name);
     void readProperty(std::string_view name, const ElementEvent& event);
+    void readSymbol(const ElementEvent& event);
     void appendText(std::u16string_view text);
-    static Runs partOf(const Node& node, std::string_view name);
-    static Runs compose(const Node& node);
+    bool isAlignmentMark(std::u16string_view text, size_t index) const;
 
-    std::vector<Node> m_nodes;  // from the formula inwards
+    std::vector<MathElement> m_open;  // from the formula inwards
     std::function<void(ElementEvent&)> m_takeLook;
     int32_t m_looks = 0;
 };

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/xwp/clip/carried_marks.h"
 #include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -217,6 +218,28 @@ void CClipContent::snapshotTables(const CWpDocument& source) {
     m_styles = *source.m_StyleList;
     if (source.m_Numbering) m_numbering = *source.m_Numbering;
     if (source.m_Editor) m_sourceLife = source.m_Editor->m_DocumentLife;
+    copyMarks(source, m_text);
+}
+
+static bool IsFileMark(const CTextChar& cell) {
+    return cell.getKind() == CharKind::bookmark && cell.code < 0;
+}
+
+void CClipContent::copyMarks(const CWpDocument& source, const TextFragment& text) {
+    const auto* carrier = dynamic_cast<const MarkCarrier*>(source.m_pDocFilter.get());
+    if (!carrier) return;
+    const auto copyIn = [&](const CTextCharArray& cells) {
+        for (const CTextChar& cell : cells)
+            if (IsFileMark(cell) && !m_marks.contains(cell.code))
+                if (auto mark = carrier->copyMark(cell.code)) m_marks[cell.code] = std::move(mark);
+    };
+    copyIn(text.cells);
+    for (const NoteText& note : text.notes) copyMarks(source, note.text);
+    for (const auto& [frame, below] : text.frames)
+        ForEachPart(*frame, [&](const CFrame& part) {
+            for (const CLine* line = part.getFirstLine(); line; line = line->getNextInList())
+                copyIn(line->m_Chars);
+        });
 }
 
 bool CClipContent::isFrom(const CWpDocument& document) const {
@@ -318,16 +341,25 @@ private:
         m_bookmarkIds[source.m_nId] = id;
     }
 
-    // The marks of the file have negative ids, and their data stays with the document.
-    bool isFileMark(const CTextChar& cell) const {
-        return m_isSameFile && cell.getKind() == CharKind::bookmark && cell.code < 0;
+    // The marks of the file have negative ids, and their data stays with the document. What another document
+    // can have gets an id of that. 0 for any other.
+    int32_t idOfFileMark(const CTextChar& cell) {
+        if (!IsFileMark(cell)) return 0;
+        if (m_isSameFile) return cell.code;
+        const auto mark = m_clip.m_marks.find(cell.code);
+        if (mark == m_clip.m_marks.end()) return 0;
+        const auto [known, isNew] = m_markIds.try_emplace(cell.code);
+        if (isNew)
+            known->second = mark->second->addTo(m_target, {[this](int32_t index) { return look(index); },
+                                                           [this](int32_t id) { return style(id); }});
+        return known->second;
     }
     // Finds the marks whose other end is there, too. A tracked change that ends and begins again has one id.
     std::set<const CTextChar*> findWholeFileMarks(const CTextCharArray& cells) const {
         std::map<int32_t, const CTextChar*> open;
         std::set<const CTextChar*> whole;
         for (const CTextChar& cell : cells) {
-            if (!isFileMark(cell)) continue;
+            if (!IsFileMark(cell)) continue;
             if (cell.getSubKind() & kBookmarkStart)
                 open.emplace(cell.code, &cell);
             else if (const auto start = open.extract(cell.code))
@@ -348,8 +380,10 @@ private:
             const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {
                 if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
-            } else if (kind != CharKind::text && kind != CharKind::note &&
-                       !(isFileMark(cell) && (keepsFileMarks || whole.contains(&original)))) {
+            } else if (const int32_t mark = idOfFileMark(cell);
+                       mark != 0 && (keepsFileMarks || whole.contains(&original))) {
+                cell.code = mark;
+            } else if (kind != CharKind::text && kind != CharKind::note) {
                 const auto& ids = kind == CharKind::anchor  ? m_frameIds
                                   : kind == CharKind::field ? m_fieldIds
                                                             : m_bookmarkIds;
@@ -422,6 +456,7 @@ private:
     const CClipContent& m_clip;
     CWpDocument& m_target;
     const bool m_isSameFile;
+    std::unordered_map<int32_t, int32_t> m_markIds;  // in the target, by those in the clip
     int32_t m_nLastFieldId;
     std::unordered_map<int32_t, int32_t> m_looks;
     std::map<int32_t, int32_t> m_frameIds;

@@ -1,7 +1,7 @@
 // Copied content, with copies of all attributes, fonts and styles that it uses. It does not depend on its
 // document, and can be pasted into any document any number of times. Pasted into its own document, it keeps
 // what only the file of that has: fields and formulas that the model does not support, embedded objects.
-// Sections are not copied.
+// Formulas stay formulas in other files of the same format, too (carried_marks.h). Sections are not copied.
 #pragma once
 
 #include <cstdint>
@@ -21,6 +21,7 @@
 
 namespace kx {
 
+class CarriedMark;
 class CRange;
 class CWpDocument;
 class PictureSource;
@@ -60,6 +61,7 @@ public:
 private:
     class Importer;
     void snapshotTables(const CWpDocument& source);
+    void copyMarks(const CWpDocument& source, const TextFragment& text);
     bool isFrom(const CWpDocument& document) const;
 
     Kind m_kind = Kind::text;
@@ -69,6 +71,7 @@ private:
     std::u16string m_plainText;
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife
     std::unordered_map<int32_t, PictureSource*> m_sourcePictures;  // of its file, by the ids of their frames
+    std::unordered_map<int32_t, std::shared_ptr<const CarriedMark>> m_marks;  // of its file, for others
 
     CCharAttrPool m_charAttrs;
     CParaAttrPool m_paraAttrs;

@@ -36,6 +36,11 @@ dml::DmlColorMap ReadColorMap(XmlAttributes attributes) {
 
 }  // namespace
 
+ParaAlign FormulaAlignFrom(const ElementEvent& event) {
+    const std::string_view place = AttributeReader(event).text("m:val");
+    return place == "left" ? ParaAlign::left : place == "right" ? ParaAlign::right : ParaAlign::center;
+}
+
 void DocxSettings::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
@@ -53,7 +58,9 @@ void DocxSettings::startElement(ElementEvent& event) {
     } else if (name == "compatSetting" && attributes.text("w:name") == "compatibilityMode") {
         constexpr int32_t kWord2013 = 15;
         tablesAlignByText = pushesDrawings = attributes.number("w:val").value_or(0) < kWord2013;
-    } else if (name != "settings" && name != "compat") {
+    } else if (name == "defJc") {
+        formulaAlign = FormulaAlignFrom(event);
+    } else if (name != "settings" && name != "compat" && name != "mathPr") {
         event.skip = true;
     }
 }

@@ -3,6 +3,7 @@
 
 #include "engine/ooxml/docx_reader/parts/section_props.h"
 #include "engine/ooxml/drawing/color.h"
+#include "engine/xwp/model/para_attr.h"
 
 namespace kx::docx {
 
@@ -28,9 +29,13 @@ public:
     bool snapsToGridInTables = false;  // adjustLineHeightInTable
     // The spaces below and above two paragraphs add up (doNotUseHTMLParagraphAutoSpacing).
     bool addsParagraphSpaces = false;
+    ParaAlign formulaAlign = ParaAlign::center;  // of formulas on lines of their own
     DocxNoteProps footnoteProps;
 
     void startElement(ElementEvent& event) override;
 };
+
+// The place of formulas on their line: m:jc or m:defJc.
+ParaAlign FormulaAlignFrom(const ElementEvent& event);
 
 }  // namespace kx::docx

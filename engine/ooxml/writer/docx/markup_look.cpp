@@ -4,6 +4,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_source.h"
+#include "engine/ooxml/math/math_letters.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/xwp/model/document.h"
 
@@ -22,7 +23,9 @@ constexpr std::string_view kRunProperties[] = {
 std::u16string TextOfRun(XmlSource run) {
     std::string text;
     for (const XmlSource& each : run.children("t")) text += each.characters();
-    return Utf8ToUtf16(text);
+    std::u16string shown = WithUsualLetters(Utf8ToUtf16(text));
+    std::erase(shown, u'&');  // the marks at which equations stand below each other
+    return shown;
 }
 
 std::string WithProperties(XmlSource run, XmlSource changed) {
