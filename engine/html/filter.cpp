@@ -58,6 +58,7 @@ private:
         const HtmlImporter::HtmlImagePicture& background =
             getOrCreateHtmlPicture(m_converter, m_converter.root().attributes["background"]);
         if (background.isShown) document.m_pBackgroundImage = background.image;
+        m_format.isOnPicture = background.isShown;
         findLastFrame(document)->getLineList()->removeAll();  // the empty paragraph of a new document
     }
 

@@ -66,25 +66,44 @@ Resource PageSource::loadPart(size_t index) {
     return {part.location, part.content(), part.charset};
 }
 
-// The page names the parts by their numbers. They also stay attached, with their names.
+// Whether a page refers to the part.
+bool PageSource::isInPage(const MimePart& part) const {
+    return std::ranges::any_of(m_message->pages(), [&](size_t page) {
+        const std::string text = m_message->parts()[page].content();
+        const auto has = [&](const std::string& name) {
+            return !name.empty() && text.find(name) != text.npos;
+        };
+        return has(part.id) || has(part.location);
+    });
+}
+
+// A page for the photos names them by their numbers.
 constexpr std::string_view kPartScheme = "attachment:";
 
-std::optional<Resource> PageSource::loadPhotos() {
-    if (!m_message || !std::exchange(m_hasPhotosLeft, false)) return std::nullopt;
-    const std::vector<MimePart>& parts = m_message->parts();
-    const auto isText = [&](size_t page) { return parts[page].mediaType == "text/plain"; };
-    if (!std::ranges::all_of(m_message->pages(), isText)) return std::nullopt;
+std::optional<Resource> PageSource::loadPhotosBefore(size_t end) {
     Resource page;
-    for (size_t index = 0; index < parts.size(); ++index)
-        if (parts[index].isAttached && !m_isLoaded[index] && parts[index].mediaType.starts_with("image/"))
-            page.bytes.append("<p><img src='").append(kPartScheme).append(std::to_string(index)).append("'>");
+    for (; m_photosEnd < end; ++m_photosEnd) {
+        const MimePart& part = m_message->parts()[m_photosEnd];
+        if (!part.isAttached || m_isLoaded[m_photosEnd] || !part.mediaType.starts_with("image/") ||
+            isInPage(part))
+            continue;
+        std::string name = part.name;
+        std::erase_if(name, [](char c) { return c == '\'' || c == '&'; });
+        page.bytes.append("<p><img src='").append(kPartScheme).append(std::to_string(m_photosEnd));
+        page.bytes.append("' alt='").append(name).append("'>");
+    }
+    page.charset = "utf-8";
     return page.bytes.empty() ? std::nullopt : std::optional(page);
 }
 
 std::optional<Resource> PageSource::loadNextPage() {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-    while (m_message && m_nextPage < m_message->pages().size()) {
-        const size_t index = m_message->pages()[m_nextPage++];
+    while (m_message) {
+        const bool isLast = m_nextPage == m_message->pages().size();
+        const size_t index = isLast ? m_isLoaded.size() : m_message->pages()[m_nextPage];
+        if (std::optional<Resource> photos = loadPhotosBefore(index)) return photos;
+        if (isLast) break;
+        ++m_nextPage;
         if (m_isLoaded[index]) continue;  // a page before it has it in a frame
         Resource page = loadPart(index);
         if (page.bytes.empty()) continue;
@@ -93,7 +112,7 @@ std::optional<Resource> PageSource::loadNextPage() {
                               "<plaintext>");
         return page;
     }
-    return loadPhotos();
+    return std::nullopt;
 }
 
 std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) {
@@ -104,7 +123,7 @@ std::optional<Resource> PageSource::load(std::string_view reference, const std::
     if (reference.starts_with(kPartScheme)) {
         const auto index = static_cast<size_t>(ParseCount(reference.substr(kPartScheme.size())).value_or(-1));
         if (index >= m_isLoaded.size()) return std::nullopt;
-        return Resource{.location = std::string(reference), .bytes = m_message->parts()[index].content()};
+        return loadPart(index);
     }
     const std::optional<size_t> part = m_message->FindMhtPart(reference, base);
     if (!part) return std::nullopt;

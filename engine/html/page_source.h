@@ -26,8 +26,8 @@ public:
     explicit PageSource(MhtDocument message)
         : m_message(std::move(message)), m_isLoaded(m_message->parts().size()) {}
 
-    // Returns the pages of a message one after the other, and behind a mail that is only text its photos.
-    // Empty after the last one, and for files.
+    // Returns the pages of a message one after the other, with the photos that stand between them or behind
+    // them. Empty after the last one, and for files.
     std::optional<Resource> loadNextPage();
     // Nothing when it cannot be loaded. `base` is the location of the resource with the reference.
     std::optional<Resource> load(std::string_view reference, const std::string& base);
@@ -39,12 +39,13 @@ public:
 
 private:
     Resource loadPart(size_t index);
-    std::optional<Resource> loadPhotos();
+    bool isInPage(const MimePart& part) const;
+    std::optional<Resource> loadPhotosBefore(size_t end);
 
     std::optional<MhtDocument> m_message;
     std::vector<bool> m_isLoaded;  // of its parts
     size_t m_nextPage = 0;
-    bool m_hasPhotosLeft = true;
+    size_t m_photosEnd = 0;  // the part up to which they were returned
     std::string m_folder;  // without links, and with its last "/"
 };
 

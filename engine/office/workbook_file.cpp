@@ -3,6 +3,8 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
+#include "engine/html/table/table_text.h"
+#include "engine/html/text/ascii.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/xls/xls_reader.h"
@@ -57,9 +59,13 @@ std::unique_ptr<xlsWorkbook> OpenText(CStream& file) {
     auto isControl = [](char16_t unit) { return unit < ' ' && unit != '\t' && unit != '\n' && unit != '\r'; };
     if (std::ranges::any_of(text.substr(0, kShortestFile), isControl) || text.find(u'\0') != text.npos)
         throw DamagedData("neither a workbook nor text");
-    // Web pages and XML files that programs export under the name of a workbook.
-    if (const size_t first = text.find_first_not_of(u" \t\r\n"); first != text.npos && text[first] == '<')
-        throw EngineError(kErrorUnknownFileKind, "markup in place of a workbook");
+    // Programs export web pages and XML files under the name of a workbook.
+    if (const size_t first = text.find_first_not_of(u" \t\r\n\uFEFF");
+        first != text.npos && text[first] == '<') {
+        if (html::FindNoCase(AsText(bytes.span()), "<td") == std::string_view::npos)
+            throw EngineError(kErrorUnknownFileKind, "markup in place of a workbook");
+        text = html::ReadTableText(AsText(bytes.span()));
+    }
 
     auto workbook = std::make_unique<xlsWorkbook>();
     workbook->setupDefaults();

@@ -1,5 +1,5 @@
 // A workbook from a file of any of its formats, told apart by what the file holds and not by its name: XLS,
-// XLSX, protected or not, or text with tabs between the cells.
+// XLSX, protected or not, text with tabs between the cells, or a web page with tables.
 #pragma once
 
 #include <memory>

@@ -9,6 +9,7 @@
 #include "engine/html/export/page_writer.h"
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/long_page.h"
@@ -67,6 +68,20 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<button>a</button><button>b</button>c<noscript>d<iframe srcdoc='e'></iframe></noscript>",
          "a b cd|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
+        {"<math><mn>2</mn><mfrac><mn>1</mn><mn>2</mn></mfrac></math> h", "2½ h|"},
+        {"<math><mover><mi>x</mi><mo>¯</mo></mover><mo>=</mo><mfrac><mrow><mi>a</mi><mo>+</mo><mi>b</mi></"
+         "mrow><mn>2"
+         "</mn></mfrac></math>",
+         "x\u0304=(a+b)/2|"},
+        {"<math><mi>sin</mi><mo>&#x2061;</mo><mi>x</mi><mroot><mi>y</mi><mn>3</mn></mroot><munderover><mo>∑</"
+         "mo><mi>i"
+         "</mi><mi>n</mi></munderover><mi>i</mi></math>",
+         "sin x 3√y ∑in i|"},
+        {"<math><mo>[</mo><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr></mtable><mo>]</mo>"
+         "<semantics><mi>a</mi><annotation-xml><mi>a</mi></annotation-xml></semantics></math>",
+         "[1 2]a|"},
+        {"a<!-- x --!>b<!-->c<!--->d", "abcd|"},
+        {"<button>a</button>, b<button>c</button> . d", "a, b c . d|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<div style='white-space:pre-wrap'>a  b\n\n c<b> \n</b><p style='white-space:normal'>d\ne</div>",
          "a  b|| c|d e|"},
@@ -80,6 +95,100 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<style>li::before{content:'-'}</style><ol><li>a<li type=i>b</ol><ul><li>c</ul>",
          "1.\ta|ii.\tb|●\tc|"},
     });
+}
+
+TEST(WebPage, WhatStyleSheetsWriteIsReadLikeAnyText) {
+    ExpectOutlines({
+        {"<style>.n::before{content:'Note: '} .q:after{content:close-quote} .u::after{content:' (' "
+         "attr(title) ')'}"
+         "</style><p class=n>a<p class=q>b<a class=u title='c&amp;d'>e</a>f",
+         "Note: a|be (c&d)f”|"},
+        {"<style>body{counter-reset:a} h2{counter-increment:a;counter-reset:b} h3{counter-increment:b} "
+         "h2::before{"
+         "content:counter(a,upper-roman) '. '} h3::before{content:counter(a) '.' counter(b) '\\a0'}</style>"
+         "<h2>x</h2><h3>y</h3><h3>z</h3><h2>x</h2><h3>y</h3>",
+         "I. x|1.1\u00A0y|1.2\u00A0z|II. x|2.1\u00A0y|"},
+        {"<style>body{counter-reset:a} p::before{counter-increment:a;content:counter(a) ' '}</style><p>x<p>y",
+         "1 x|2 y|"},
+        {"<style>i::before{content:'\\f015'} p::after{content:'.';visibility:hidden} b::after{content:''}"
+         "li::after{content:','} "
+         "td::before{content:'+'}</style><p><i></i>a<b>b</b><ul><li>c</ul><table><td>d</table>",
+         "ab|●\tc,|[+d|]|"},
+    });
+}
+
+TEST(WebPage, RulesOfFrameworksHold) {
+    ExpectOutlines({
+        {"<style>.hidden{display:none} .sm\\:block{display:block} .w-1\\/2{color:red} .\\31 "
+         "0{display:none}</style>"
+         "<p class='hidden sm:block w-1/2'>a<p class='hidden md:block'>b<p class=10>c",
+         "a|"},
+        {"<style>.a{display:none!important} .a,.b{display:block} .b{display:none} .c{display:block ! "
+         "important}</style>"
+         "<p class=a>a<p class=b>b<p class='b c' style='display:none'>c",
+         "c|"},
+        {"<style>@layer base,utilities;@layer utilities{.a{display:none}}@layer "
+         "base{#a{display:block}}.b{display:block}"
+         "@layer{#b{display:none}}@supports (display:grid){.c{display:none}}@supports not "
+         "(display:grid){.d{display:"
+         "none}}</style><p class=a id=a>a<p class=b id=b>b<p class=c>c<p class=d>d",
+         "b|d|"},
+        {"<style>.a{color:red;&:hover{display:none} .b{display:none}} p.b{color:red}</style><p class=a>a<p "
+         "class=b>b",
+         "a|b|"},
+        {"<style>.f{height:0;overflow:hidden} .o{opacity:0} .i{opacity:0;animation:x 1s} "
+         ".r{height:0;overflow:hidden;"
+         "padding-bottom:50%}</style><p class=f>a<p class=o>b<p class=i>c<p class=r>d",
+         "c|d|"},
+    });
+}
+
+TEST(WebPage, APictureIsShownOnceAndObjectsShowWhatTheyCan) {
+    const std::string dot = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==";
+    ExpectOutlines({
+        {"a<img data-src=x.png src='" + dot + "'><noscript><img src=x.png></noscript>b", "a#b|"},
+        {"a<noscript><img src=x.png></noscript><img data-src=x.png>b<img src=x.png>", "a#b#|"},
+        {"<object data='" + dot + "'>a</object><object data=x.swf><param name=b><p>c</p></object>", "#|c|"},
+        {"<object data=x.swf><param name=b></object><embed src='" + dot + "'>", "##|"},
+    });
+}
+
+TEST(WebPage, TextCanBeToldFromWhatIsBehindIt) {
+    constexpr uint32_t kBlack = 0, kPale = 0xE8E8E8;
+    for (const auto& [page, color] : std::initializer_list<std::pair<std::string, uint32_t>>{
+             {"<div style='position:relative'><img src=x><h2 "
+              "style='position:absolute;color:#fff'>a</h2></div>",
+              kBlack},
+             {"<body style='background:#121212;color:#e8e8e8'><div style='background:url(x)'>a</div>", kPale},
+             {"<table background=x><td><font color=white>a</font></table>", kBlack},
+             {"<p style='background:oklch(0.2 0.02 260);color:#fff'>a", kWhite},
+             {"<p style='background:color-mix(in oklab,#000 90%,white);color:#fff'>a", kWhite},
+             {"<p style='background:hwb(0 0% 80%);color:#fff'>a", kWhite},
+             {"<p><span style='background-image:linear-gradient(to top, #000 2px, transparent 2px)'>a</span>",
+              kBlack},
+             {"<p><span style='background:linear-gradient(#000,#000) 0 100%/100% 2px no-repeat'>a</span>",
+              kBlack},
+             {"<h2 "
+              "style='background:linear-gradient(90deg,#f00,#00f);background-clip:text;color:transparent'>a",
+              0x0000FF},
+             {"<p style='color:yellow'>a", 0x00FFFF},
+         }) {
+        const auto document = ReadWebPage(page);
+        bool isFound = false;
+        const auto look = [&](const CLine* line) {
+            for (; line; line = line->getNextInList())
+                for (const CTextChar& cell : line->m_Chars) {
+                    if (cell.code != 'a' || !IsPlainTextCharacter(cell)) continue;
+                    isFound = true;
+                    EXPECT_EQ(cell.getAttr().textColor, color) << page;
+                }
+        };
+        look(getFirstLine(*document));
+        for (const CFrame& frame : document->m_Frames)
+            if (const CTable* table = frame.getTable())
+                for (const CFrame* cell : table->getCellFrames()) look(cell->getFirstLine());
+        EXPECT_TRUE(isFound) << page;
+    }
 }
 
 TEST(WebPage, ADefinitionIsIndentedAsAWhole) {
@@ -667,14 +776,14 @@ TEST(Mht, ShowsAllTextsOfAMailButOnlyOneOfEachAlternative) {
                           "--b\nContent-Type: multipart/alternative; boundary=c\n\n--c\nContent-Type: "
                           "text/plain\n\nx\n--c\nContent-Type: text/html\n\nnested\n--c--\n";
     for (const auto& [kind, parts, outline] : std::initializer_list<std::array<std::string, 3>>{
-             {"mixed", html + picture + html, "html|html|"},
+             {"mixed", html + picture + html, "html|#|html|"},
              {"mixed", plain + plain + file + mail, "plain|plain|"},
              {"mixed", plain + html, "plain|html|"},
              {"mixed", "--b\n\nno headers\n\nat all\n" + html, "no headers||at all|html|"},
              {"mixed", "--b\nContent-Transfer-Encoding: base64\n\nbm8gdHlwZQ==\n" + html, "no type|html|"},
              {"digest", "--b\n\nSubject: mail\n\nmail\n" + html, "html|"},
              {"alternative", plain + "--b\nContent-Type: text/html\n\n\n", "plain|"},
-             {"mixed", nested + picture + plain, "nested|plain|"},
+             {"mixed", nested + picture + plain, "nested|#|plain|"},
              {"alternative", plain + html + plain, "html|"},
              {"related", html + html, "html|"},
              {"mixed", plain + picture + picture, "plain|#|#|"},

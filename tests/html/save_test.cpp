@@ -659,7 +659,7 @@ TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
 }
 
 TEST_F(WebPageSave, AnObjectKeepsTheSizeThatTheUserGaveIt) {
-    for (const std::string page : {"<embed src=x width=20 height=20>", "<object data=x>a</object>"}) {
+    for (const std::string page : {"<embed src=x width=20 height=20>", "<object data=x></object>"}) {
         const auto document = ReadWebPage(page);
         document->m_Frames.getFirst()->setRect({0, 0, 600, 450});
         const auto saved = ReadWebPage(

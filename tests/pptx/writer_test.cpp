@@ -442,7 +442,7 @@ TEST_F(PptxWriter, NewNumbersOfAChartAreRefusedWhereTheOldOnesWouldBeLost) {
         writer.openPart(name, "a/b").write(text.data(), text.size());
     };
     add("chart.xml", "<chartSpace><chart><plotArea><barChart/></plotArea></chart></chartSpace>");
-    add("numbers.xls", "<table><tr><td>1</td></tr></table>");
+    add("numbers.xls", "<Workbook><Worksheet/></Workbook>");
     writer.relate("chart.xml", OfficeRelationshipType("package"), "numbers.xls");
     const std::string id = writer.relate("page.xml", OfficeRelationshipType("chart"), "chart.xml");
     writer.relate("", OfficeRelationshipType("drawing"), "page.xml");

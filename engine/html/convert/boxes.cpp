@@ -85,6 +85,9 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
 
     const auto inner = std::make_unique<Format>(format);
     inner->enterFrame(size.x - insets.left - insets.right);
+    // Its text may be for a picture below it, or for the page.
+    if (!background && !IsLegible(format.look.textColor, format.backdrop) && !format.isOnPicture)
+        background = inner->backdrop = LegibleColorOn(format.look.textColor);
     std::unique_ptr<CLineList> text = box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept);
     std::unique_ptr<CFrame> frame = TakeLonePicture(box.document(), *text);
     if (frame) {
@@ -143,9 +146,9 @@ void ConvertBox(const Node& box) {
         if (std::unique_ptr<CHyperlink> comment = MakeComment(box.attributes()))
             return ConvertCommented(box, std::move(comment));
         const bool isElsewhere = box.css.position == Position::absolute;  // in a browser
-        if (isElsewhere) box.story.addSpace(box.pen());
+        if (isElsewhere) box.story.keepApart(box.pen());
         box.converter.writeChildren(box.element, box.story, box.format);
-        if (isElsewhere) box.story.addSpace(box.pen());
+        if (isElsewhere) box.story.keepApart(box.pen());
         return;
     }
     box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));

@@ -7,7 +7,9 @@
 #include "engine/html/convert/anchors.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/convert/form_controls.h"
+#include "engine/html/convert/formulas.h"
 #include "engine/html/convert/frames.h"
+#include "engine/html/convert/generated_text.h"
 #include "engine/html/convert/lists.h"
 #include "engine/html/convert/pictures.h"
 #include "engine/html/convert/vml_shapes.h"
@@ -147,9 +149,9 @@ bool PadsItself(Tag tag) { return tag == Tag::table || tag == Tag::div || tag ==
 
 // Its border keeps it apart from its neighbours.
 void WriteButton(const Node& node) {
-    node.story.addSpace(node.pen());
+    node.story.keepApart(node.pen());
     WriteContent(node);
-    node.story.addSpace(node.pen());
+    node.story.keepApart(node.pen());
 }
 
 using Writer = void (*)(const Node&);
@@ -163,6 +165,7 @@ Writer WriterOf(Tag tag) {
         case hr: return WriteRule;
         case listing: case plaintext: case xmp: return WriteLiteral;
         case img: return convertImageElement;
+        case math: return ConvertFormula;
         case q: return WriteQuotation;
         case table: return convertHtmlTable;
         case ul: case ol: case dl: return ConvertList;
@@ -217,6 +220,7 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
     m_rules.resolveVariables(*m_root);
     if (const CssComputedValues::Length size = styleOf(m_root->page).fontSize)
         m_rules.setRootFontSize(size->cssLengthToTwips(Format::kBaseFontSize, Format::kBaseFontSize));
+    if (m_rules.haveTexts()) WriteGeneratedTexts(*m_root, m_rules);
 }
 
 void HtmlConverter::readStyleSheet(std::string_view text, const std::string& base) {
@@ -300,6 +304,9 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
 
 void HtmlConverter::writeNode(const Node& node) {
     const Writer write = WriterOf(node.element.tag);
+    const bool endsPage = node.css.endsPage.value_or(false) && &node.story == m_text;
+    if (!node.element.children.empty()) beginPageBehindBreak(node.story, node.pen());
+    m_isPageEnd |= endsPage && node.element.children.empty();
     if (!IsBlock(node.element, node.css)) return write(node);
     const bool isPlaced = IsPlaced(node);
     const auto margin = [&](Side side) {
@@ -320,7 +327,13 @@ void HtmlConverter::writeNode(const Node& node) {
     node.story.breakParagraph();
     node.story.addPadding(paddingBelow);
     node.story.breakParagraph(marginBelow);
+    m_isPageEnd |= endsPage;
     YieldToNextTask();
+}
+
+// There is no empty page behind the last text.
+void HtmlConverter::beginPageBehindBreak(Story& story, const Pen& pen) {
+    if (&story == m_text && std::exchange(m_isPageEnd, false)) story.beginPage(pen);
 }
 
 void HtmlConverter::writeContent(const Node& node) {
@@ -335,7 +348,7 @@ void HtmlConverter::writeChildren(const HtmlElement& element, Story& story, Form
         if (child->kind == Kind::endMarker)
             openMarkers = std::max(openMarkers - 1, 0);
         else if (format.separatesChildren && openMarkers == 0)
-            story.addSpace(penOf(format));
+            story.keepApart(penOf(format));
         openMarkers += child->kind == Kind::startMarker;
         writeHtmlElement(*child, story, format);
     }
@@ -354,9 +367,10 @@ std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& elem
     return story->finish({format.look, format.paragraph, nullptr});
 }
 
-void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Format& format) const {
+void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Format& format) {
     if (m_markers.areHiding()) return;
     const Pen pen = penOf(format);
+    if (!Trimmed(text.text).empty()) beginPageBehindBreak(story, pen);
     if (text.kind == Kind::preformatted) {
         const bool isFirst = text.parent->is(Tag::pre) && text.parent->children.front().get() == &text;
         return WritePreformatted(Decoded(isFirst ? WithoutFirstLineEnd(text.text) : text.text), story, pen);
@@ -417,7 +431,10 @@ Pen HtmlConverter::penOf(const Format& format) const {
     CCharAttr look = format.look;
     if (m_link.field && m_link.isUnderlined) look.effects |= kUnderline;
     if (m_link.field && format.colorDepth <= m_link.depth) look.textColor = m_link.color;
-    if (format.hasUnknownBackground && !look.shaded) look.textColor = ReadableColor(look.textColor);
+    // A browser may have it on a picture, or beside a box that is above or below it here.
+    const uint32_t behind = look.shaded ? look.backColor : format.backdrop;
+    if ((look.shaded || !format.isOnPicture) && !IsLegible(look.textColor, behind))
+        look.textColor = LegibleColorOn(behind);
     return {look, format.paragraph, m_link.field, format.box};
 }
 

@@ -40,6 +40,12 @@ struct HtmlImporter {
 
 class HtmlConverter;
 
+// The picture that was converted last.
+struct LastPicture {
+    bool isWithoutScript = false;  // for browsers without scripts
+    std::vector<std::string> addresses;
+};
+
 // An element that is being converted, with its format and the story that it is written to.
 struct Node {
     HtmlConverter& converter;
@@ -67,6 +73,7 @@ public:
     // For a row, also what its group declares.
     CssComputedValues styleOf(const HtmlElement& element) const;
     std::optional<uint32_t> backgroundColor() const;
+    LastPicture& lastPicture() { return m_lastPicture; }
 
     // Applies the styles of the BODY element to the format of the surrounding text.
     void enterBody(Format& format);
@@ -82,7 +89,7 @@ public:
     // Converts the text of a cell or a box. Markers that are still open at its end are closed.
     std::unique_ptr<CLineList> writeFrameText(const HtmlElement& element, Format& format, Story::Gaps gaps);
     // Consecutive blanks are written as one space, unless the text is preformatted.
-    void writeText(const HtmlElement& text, Story& story, const Format& format) const;
+    void writeText(const HtmlElement& text, Story& story, const Format& format);
 
     Pen penOf(const Format& format) const;
 
@@ -104,6 +111,7 @@ private:
     void beginAnchorImport(const HtmlElement& anchor, const CssComputedValues& css, Story& story,
                            const Format& format);
     void writeNode(const Node& node);
+    void beginPageBehindBreak(Story& story, const Pen& pen);
 
     HtmlImporter& m_importer;
     std::string m_location;
@@ -113,7 +121,9 @@ private:
     size_t m_convertedCount = 0;
     OpenMarkers m_markers;
     OpenLink m_link;
+    LastPicture m_lastPicture;
     const Story* m_text = nullptr;  // of the page itself: that of a box or cell has no pages
+    bool m_isPageEnd = false;       // the next text begins a page
 };
 
 }  // namespace kx::html

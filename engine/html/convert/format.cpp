@@ -393,21 +393,12 @@ void resolveElementStyles(const HtmlElement& element, CssComputedValues& css, Fo
     const std::optional<uint32_t> stated = parseHtmlColor(element.attributes["bgcolor"]);
     if (css.background || stated) {
         format.backdrop = css.background ? *css.background : *stated;
-        format.hasUnknownBackground = false;
-    } else if (css.hasUnknownBackground ||
-               (element.tag != Tag::body && element.attributes.has("background"))) {
-        format.hasUnknownBackground = true;
+        format.isOnPicture = false;
     }
-}
-
-uint32_t ReadableColor(uint32_t color) {
-    constexpr int32_t kPale = 200;
-    return ToPaletteColor(color).luminance() > kPale ? 0 : color;
 }
 
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format) {
     ApplyCharacterStyle(css, format.fontSize(), fonts, format);
-    if (!css.background && css.hasUnknownBackground) SetColor(format, ReadableColor(format.look.textColor));
     if (const auto background = css.backgroundOn(format.backdrop)) SetTextBackground(format, *background);
 }
 

@@ -30,9 +30,8 @@ struct Format {
     std::optional<ParaAlign> align;  // without one, text is aligned to the start of its direction
     int32_t colorDepth = 0;          // of the element that set the text colour
     int32_t depth = 0;
-    // Text is on a picture that is not shown, for example, and so must be dark.
-    bool hasUnknownBackground = false;
     uint32_t backdrop = kWhite;  // the colour behind the text
+    bool isOnPicture = false;    // that of the page
     WhiteSpace whiteSpace = WhiteSpace::collapses;
     bool resetsTables = true;        // to the usual size of text, as in pages from before the standards
     bool separatesChildren = false;  // of the element itself; it is not inherited
@@ -92,8 +91,6 @@ void resolveElementStyles(const HtmlElement& element, CssComputedValues& css, Fo
                           Format& format);
 // The border and background of a block, including a DIV, are around its padding.
 void applyPadding(const CssComputedValues& css, Format& format);
-// Black in place of a pale colour, which could not be read without its background.
-uint32_t ReadableColor(uint32_t color);
 // What the CSS of a piece of text says, within a paragraph.
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);
 // The margin above or below a block.

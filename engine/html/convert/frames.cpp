@@ -1,6 +1,8 @@
 #include "engine/html/convert/frames.h"
 
 #include "engine/html/convert/boxes.h"
+#include "engine/html/convert/pictures.h"
+#include "engine/html/parse/element_builder.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -129,8 +131,37 @@ void ConvertIFrame(const Node& node) {
     node.story.addFrame(std::move(frame), node.pen());
 }
 
+static bool IsSeen(const HtmlElement& element) {
+    return element.is(Tag::img) || !Trimmed(element.text).empty() ||
+           std::ranges::any_of(element.children, [](const auto& child) { return IsSeen(*child); });
+}
+
+// Returns false if the object is no picture.
+static bool WriteAsPicture(const Node& object) {
+    const std::string_view address = object.attributes()[object.element.is(Tag::embed) ? "src" : "data"];
+    if (address.empty() || !getOrCreateHtmlPicture(object.converter, address).isShown) return false;
+    HtmlElement picture;
+    picture.tag = Tag::img;
+    picture.attributes.storeAttributeValue("src", std::string(address));
+    for (const char* name : {"width", "height", "align"})
+        if (object.attributes().has(name))
+            picture.attributes.storeAttributeValue(name, std::string(object.attributes()[name]));
+    convertImageElement({object.converter, object.story, picture, object.css, object.format});
+    return true;
+}
+
+// Returns false if the page has nothing for those that lack the object's program.
+static bool WriteSubstitute(const Node& object) {
+    if (object.element.text.empty() || object.format.depth >= int32_t{HtmlElement::kDeepest}) return false;
+    const std::unique_ptr<HtmlDocumentElement> substitute = importHtml(object.element.text);
+    if (!IsSeen(*substitute)) return false;
+    object.converter.writeChildren(*substitute, object.story, object.format);
+    return true;
+}
+
 void ConvertEmbeddedObject(const Node& object) {
     const VxPoint usual = object.element.tag == Tag::embed ? VxPoint(16, 16) : VxPoint(100, 50);
+    if (WriteAsPicture(object) || WriteSubstitute(object)) return;
     object.story.addFrame(CreatePlaceholder(object, object.element, SizeOf(object, usual)), object.pen());
 }
 

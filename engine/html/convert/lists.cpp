@@ -191,4 +191,9 @@ void ConvertListItem(const Node& item) {
     item.story.setLabel(std::nullopt);
 }
 
+NumberFormat NumberFormatOf(std::string_view style) {
+    const std::optional<Marker> marker = MarkerOfStyle(Lowered(style));
+    return marker && marker->format != NumberFormat::bullet ? marker->format : NumberFormat::decimal;
+}
+
 }  // namespace kx::html

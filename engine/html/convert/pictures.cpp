@@ -93,11 +93,42 @@ std::vector<std::string_view> AddressesIn(std::string_view sourceSet) {
     return addresses;
 }
 
+// All that the page names for a picture. What a script would load late comes before its placeholder.
+std::vector<std::string_view> AddressesOf(const Attributes& image) {
+    constexpr const char* kLate[] = {"data-src", "data-lazy-src", "data-original"};
+    std::vector<std::string_view> addresses;
+    const auto add = [&](std::string_view address) {
+        if (!address.empty()) addresses.push_back(address);
+    };
+    const std::string_view usual = image["src"];
+    const bool isPlaceholder = usual.empty() || StartsNoCase(usual, "data:");
+    if (!isPlaceholder) add(usual);
+    for (const char* name : kLate) add(image[name]);
+    if (isPlaceholder) add(usual);
+    for (const std::string_view address : AddressesIn(image["srcset"])) addresses.push_back(address);
+    return addresses;
+}
+
+bool IsWithoutScript(const HtmlElement& element) {
+    return element.parent && (element.parent->is(Tag::noscript) || IsWithoutScript(*element.parent));
+}
+
+// Pages have a picture that a script would load late a second time, for browsers without scripts.
+bool IsShownAlready(const Node& image) {
+    LastPicture& last = image.converter.lastPicture();
+    const bool isWithoutScript = IsWithoutScript(image.element);
+    const std::vector<std::string_view> own = AddressesOf(image.attributes());
+    const bool isSame =
+        last.isWithoutScript != isWithoutScript && std::ranges::any_of(own, [&](std::string_view address) {
+            return std::ranges::count(last.addresses, address) > 0;
+        });
+    last = {isWithoutScript, {own.begin(), own.end()}};
+    return isSame;
+}
+
 // A page is often saved with only one of the pictures that it offers to screens. Null if it names none.
 const HtmlImporter::HtmlImagePicture* FindPicture(const Node& image) {
-    std::vector<std::string_view> addresses = AddressesIn(image.attributes()["srcset"]);
-    if (const std::string_view usual = image.attributes()["src"]; !usual.empty())
-        addresses.insert(addresses.begin(), usual);
+    const std::vector<std::string_view> addresses = AddressesOf(image.attributes());
     const HtmlImporter::HtmlImagePicture* first = nullptr;
     for (const std::string_view address : addresses) {
         const HtmlImporter::HtmlImagePicture& picture = getOrCreateHtmlPicture(image.converter, address);
@@ -139,12 +170,15 @@ std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporte
 void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
     const HtmlImporter::HtmlImagePicture* picture = FindPicture(image);
-    if (!picture) return;
+    if (!picture || IsShownAlready(image)) return;
     const std::string_view words = Trimmed(attributes["alt"]);
     PictureSize size = SizeOf(image, picture->size);
-    // Its own size is not known, and must not be saved.
-    if (!picture->image && !image.width() && !image.height()) {
-        if (!words.empty()) size.shown = SizeOfWords(words, image.format);
+    const bool hasSize = image.width() || image.height();
+    if (!picture->isShown && !words.empty()) {
+        const VxPoint room = SizeOfWords(words, image.format), stated = hasSize ? size.shown : VxPoint();
+        size.shown = {std::max(room.x, stated.x), std::max(room.y, stated.y)};
+        size.share = PictureShare{.full = stated, .shown = size.shown};
+    } else if (!picture->image && !hasSize) {  // which must not be saved then
         size.share = PictureShare{.full = {}, .shown = size.shown};
     }
     std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), *picture, size.shown);

@@ -42,13 +42,22 @@ int32_t LargestSize(const CLine& line) {
 // ---- Within a paragraph
 
 void Story::addText(std::u16string_view text, const Pen& pen) {
+    constexpr std::u16string_view kClosing = u",.;:!?)]}»”’…";
     if (text.empty()) return;
+    if (m_space && !m_space->isInPage && kClosing.find(text.front()) != kClosing.npos) m_space.reset();
     beginContent(pen);
     put(text, pen.look);
 }
 
 void Story::addSpace(const Pen& pen) {
-    if (m_line && !m_space && !EndsWithLineBreak(*m_line)) m_space = {pen.look, pen.link};
+    if (m_space)
+        m_space->isInPage = true;
+    else if (m_line && !EndsWithLineBreak(*m_line))
+        m_space = {pen.look, pen.link};
+}
+
+void Story::keepApart(const Pen& pen) {
+    if (m_line && !m_space && !EndsWithLineBreak(*m_line)) m_space = {pen.look, pen.link, false};
 }
 
 void Story::addLineBreak(const Pen& pen) {

@@ -66,6 +66,8 @@ public:
     // How many characters of text the paragraph has so far.
     size_t column() const { return m_line ? m_column : 0; }
     void addSpace(const Pen& pen);
+    // A space that the page does not have, to keep two things apart. There is none before punctuation.
+    void keepApart(const Pen& pen);
     void addLineBreak(const Pen& pen);
     // Adds the frame to the document's.
     void addFrame(std::unique_ptr<CFrame> frame, const Pen& pen);
@@ -102,6 +104,7 @@ private:
     struct Space {
         CCharAttr look;
         std::shared_ptr<const CHyperlink> link;
+        bool isInPage = true;
     };
 
     void beginContent(const Pen& pen);

@@ -5,6 +5,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/font_names.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/xwp/model/char_attr.h"
@@ -63,19 +64,6 @@ void parseBoxLengths(Values& values, std::string_view text) {
 
 constexpr TranslucentColor kTransparent{kNoColor};
 
-// The first colour of a gradient. One that begins clear leaves the text on what is behind it.
-std::optional<TranslucentColor> ParseGradient(std::string_view function) {
-    for (TakeUpTo(function, "("); !function.empty(); TakeUpTo(function, ",")) {
-        function.remove_prefix(std::min(function.find_first_not_of(' '), function.size()));
-        if (StartsNoCase(function, "transparent")) return kTransparent;
-        if (const size_t end =
-                function.starts_with("rgb") ? function.find(')') : function.find_first_of(",)");
-            const auto color = ParseTranslucentColor(function.substr(0, end)))
-            return color;
-    }
-    return std::nullopt;
-}
-
 // "100% 2px"
 void ReadBackgroundSize(Values& values, std::string_view text) {
     constexpr int32_t kFontSize = 240, kThinnest = 60;
@@ -88,30 +76,50 @@ void ReadBackgroundRepeat(Values& values, std::string_view text) {
     values.isGradientRepeated = !EqualsNoCase(text, "no-repeat") && !EqualsNoCase(text, "repeat-x");
 }
 
-// A background without a colour takes back that of another rule.
-void ReadBackground(Values& values, std::string_view text) {
-    values.gradient = kTransparent;
-    for (std::string_view word : Split(text)) {
-        const bool isGradient = FindNoCase(word, "-gradient(") != word.npos;
-        const auto color = isGradient ? ParseGradient(word) : ParseTranslucentColor(word);
-        if (color) return SetIfGiven(isGradient ? values.gradient : values.backgroundColor, color);
-    }
-    const auto has = [&](std::string_view part) { return FindNoCase(text, part) != text.npos; };
-    const bool isTransparent = !has("(") || StartsNoCase(text, "rgb") || StartsNoCase(text, "hsl");
-    if (has("url(") || has("var("))
-        values.hasUnknownBackground = true;
-    else if (isTransparent)
-        values.backgroundColor = kTransparent;
+// Browsers ignore a background with a function that they don't know. So may be a variable.
+bool IsKnownBackground(std::string_view text) {
+    const std::vector<std::string_view> words = Split(text);
+    return std::ranges::all_of(words, [](std::string_view word) {
+        const auto has = [&](std::string_view function) { return FindNoCase(word, function) != word.npos; };
+        return !has("(") || IsColorFunction(word) || has("-gradient(") || has("url(") || has("image-set(");
+    });
 }
 
 void ReadBackgroundColor(Values& values, std::string_view text) {
-    const auto gradient = values.gradient;
-    ReadBackground(values, text);
-    values.gradient = gradient;
+    if (IsKnownBackground(text)) values.backgroundColor = ParseTranslucentColor(text).value_or(kTransparent);
 }
 
 void ReadBackgroundPicture(Values& values, std::string_view text) {
-    if (text.find('(') != text.npos) ReadBackground(values, text);
+    values.gradient = kTransparent;
+    for (const std::string_view word : Split(text))
+        if (FindNoCase(word, "-gradient(") != word.npos)
+            return SetIfGiven(values.gradient, ParseGradient(word));
+}
+
+// "linear-gradient(red,red) 0 100%/100% 2px no-repeat". Without a colour it takes back that of another rule.
+void ReadBackground(Values& values, std::string_view text) {
+    if (!IsKnownBackground(text)) return;
+    ReadBackgroundPicture(values, text);
+    values.isGradientThin = false;
+    values.isGradientRepeated = true;
+    values.backgroundColor = kTransparent;
+    bool isSize = false;
+    std::string size;
+    for (const std::string_view word : Split(text)) {
+        const bool isFunction = word.find('(') != word.npos;
+        const size_t slash = isFunction ? word.npos : word.find('/');
+        if (isSize) size.append(" ").append(word);
+        if (slash != word.npos) size = word.substr(slash + 1);
+        isSize |= slash != word.npos;
+        if (StartsNoCase(word, "no-repeat") || StartsNoCase(word, "repeat-x"))
+            values.isGradientRepeated = false;
+        if (const auto color = ParseTranslucentColor(word)) values.backgroundColor = color;
+    }
+    if (isSize) ReadBackgroundSize(values, size);
+}
+
+void ReadBackgroundClip(Values& values, std::string_view text) {
+    values.clipsToText = EqualsNoCase(text, "text");
 }
 
 // Any other value overrides a "none" of another rule.
@@ -175,6 +183,19 @@ void ReadListStyle(Values& values, std::string_view text) {
         if (!EqualsNoCase(word, "inside") && !EqualsNoCase(word, "outside") && !StartsNoCase(word, "url("))
             values.listMarker = Lowered(word);
     }
+}
+
+template <auto member>
+void ReadText(Values& values, std::string_view text) {
+    values.*member = text;
+}
+
+void ReadOpacity(Values& values, std::string_view text) { values.isTransparent = StrToDouble(text) == 0; }
+
+void ReadAnimation(Values& values, std::string_view text) { values.isAnimated = !EqualsNoCase(text, "none"); }
+
+void ReadOverflow(Values& values, std::string_view text) {
+    values.clipsOverflow = StartsNoCase(text, "hidden") || StartsNoCase(text, "clip");
 }
 
 void ReadTextTransform(Values& values, std::string_view text) {
@@ -298,16 +319,24 @@ namespace {
 
 // In ascending order. Borders are read by CssBorderBox.
 constexpr Keyword<Reader> kProperties[] = {
+    {"-webkit-background-clip", ReadBackgroundClip},
+    {"animation", ReadAnimation},
+    {"animation-name", ReadAnimation},
     {"background", ReadBackground},
+    {"background-clip", ReadBackgroundClip},
     {"background-color", ReadBackgroundColor},
     {"background-image", ReadBackgroundPicture},
     {"background-repeat", ReadBackgroundRepeat},
     {"background-size", ReadBackgroundSize},
+    {"break-after", ReadKeyword<&Values::endsPage, kPageBreaks>},
     {"break-before", ReadKeyword<&Values::beginsPage, kPageBreaks>},
     {"clear", Read<&Values::clear, ParseClear>},
     {"clip", ReadClip},
     {"clip-path", ReadClipPath},
     {"color", Read<&Values::color, ParseTextColor>},
+    {"content", ReadText<&Values::content>},
+    {"counter-increment", ReadText<&Values::counterIncrement>},
+    {"counter-reset", ReadText<&Values::counterReset>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},
     {"flip", ReadFlip},
@@ -329,13 +358,18 @@ constexpr Keyword<Reader> kProperties[] = {
     {"margin-left", ReadSide<&Values::margin, kLeft>},
     {"margin-right", ReadSide<&Values::margin, kRight>},
     {"margin-top", ReadSide<&Values::margin, kTop>},
+    {"max-height", Read<&Values::maxHeight, makeCssLength>},
     {"max-width", Read<&Values::maxWidth, makeCssLength>},
     {"mso-hansi-font-family", ReadFamily},
+    {"opacity", ReadOpacity},
+    {"overflow", ReadOverflow},
+    {"overflow-y", ReadOverflow},
     {"padding", parseBoxLengths<&Values::padding>},
     {"padding-bottom", ReadSide<&Values::padding, kBottom>},
     {"padding-left", ReadSide<&Values::padding, kLeft>},
     {"padding-right", ReadSide<&Values::padding, kRight>},
     {"padding-top", ReadSide<&Values::padding, kTop>},
+    {"page-break-after", ReadKeyword<&Values::endsPage, kPageBreaks>},
     {"page-break-before", ReadKeyword<&Values::beginsPage, kPageBreaks>},
     {"position", ReadKeyword<&Values::position, kPositions>},
     {"rotation", Read<&Values::rotation, ParseInteger>},
@@ -345,6 +379,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"text-transform", ReadTextTransform},
     {"top", Read<&Values::top, makeCssLength>},
     {"transform", ReadTransform},
+    {"transition", ReadAnimation},
     {"underbasic", [](Values& values, std::string_view) { values.behindText = true; }},
     {"valign", Read<&Values::textAnchor, ParseInteger>},  // as we write it
     {"vertical-align", ReadVerticalAlign},
@@ -356,26 +391,43 @@ constexpr Keyword<Reader> kProperties[] = {
 };
 static_assert(std::ranges::is_sorted(kProperties, {}, &Keyword<Reader>::name));
 
-// Replaces blanks in parentheses with commas, so that a function is one word: "1px solid rgb(0,,0,,0)".
+// Replaces blanks in parentheses with commas, so that a function is one word: "1px solid rgb(0,,0,,0)". Texts
+// in quotes stay.
 std::string JoinArguments(std::string_view text) {
     std::string joined;
     int depth = 0;
-    for (char c : text) {
-        depth = c == ';' ? 0 : depth + (c == '(') - (c == ')');
-        joined += depth > 0 && IsSpaceChar(c) ? ',' : c;
+    char quote = 0;
+    for (const char c : text) {
+        if (c == ';') {
+            depth = quote = 0;
+        } else if (quote != 0 || c == '"' || c == '\'') {
+            quote = quote == 0 ? c : quote == c ? 0 : quote;
+        } else {
+            depth += (c == '(') - (c == ')');
+        }
+        joined += depth > 0 && quote == 0 && IsSpaceChar(c) ? ',' : c;
     }
     return joined;
 }
 
+// Removes "!important" from the end of a value.
+bool TakeImportance(std::string_view& value) {
+    const size_t mark = value.rfind('!');
+    const bool isImportant = mark != value.npos && EqualsNoCase(Trimmed(value.substr(mark + 1)), "important");
+    if (isImportant) value = Trimmed(value.substr(0, mark));
+    return isImportant;
+}
+
 }  // namespace
 
-void CssComputedValues::parseDeclarations(std::string_view text) {
+void CssComputedValues::parseDeclarations(std::string_view text, std::optional<bool> isImportant) {
     const std::string joined = text.find('(') != text.npos ? JoinArguments(text) : std::string();
     if (!joined.empty()) text = joined;
     for (std::string_view value : Split(text, ";")) {
         const std::string property = Lowered(Trimmed(TakeUpTo(value, ":")));
-        value = Trimmed(value.substr(0, value.find('!')));  // "!important"
-        if (value.empty()) continue;
+        value = Trimmed(value);
+        const bool isOwn = TakeImportance(value) == isImportant.value_or(false) || !isImportant;
+        if (value.empty() || !isOwn) continue;
         if (const std::optional<Reader> read = FindSorted(kProperties, property))
             (*read)(*this, value);
         else
@@ -387,13 +439,15 @@ void CssComputedValues::merge(const CssComputedValues& other) {
     const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
     take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
          &Values::strikeThrough, &Values::color, &Values::backgroundColor, &Values::gradient,
-         &Values::isGradientThin, &Values::isGradientRepeated, &Values::hasUnknownBackground,
-         &Values::upperCase, &Values::script, &Values::letterSpacing);
+         &Values::isGradientThin, &Values::isGradientRepeated, &Values::clipsToText, &Values::upperCase,
+         &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
-         &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker, &Values::markerBeforeItem);
-    take(&Values::display, &Values::invisible, &Values::isClippedAway, &Values::floatSide, &Values::clear,
-         &Values::beginsPage, &Values::position, &Values::left, &Values::top, &Values::width,
-         &Values::maxWidth, &Values::height, &Values::zIndex, &Values::behindText, &Values::textAnchor,
+         &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker, &Values::markerBeforeItem,
+         &Values::content, &Values::counterReset, &Values::counterIncrement);
+    take(&Values::display, &Values::invisible, &Values::isClippedAway, &Values::isTransparent,
+         &Values::isAnimated, &Values::clipsOverflow, &Values::floatSide, &Values::clear, &Values::beginsPage,
+         &Values::endsPage, &Values::position, &Values::left, &Values::top, &Values::width, &Values::maxWidth,
+         &Values::height, &Values::maxHeight, &Values::zIndex, &Values::behindText, &Values::textAnchor,
          &Values::rotation, &Values::flipH, &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
@@ -417,7 +471,23 @@ bool CssComputedValues::isHidden() const {
     };
     const bool isOutOfSight =
         position == Position::absolute && (isClippedAway == true || isFar(left) || isFar(top));
-    return display == Display::none || invisible == true || isOutOfSight;
+    const auto isNone = [](const Length& length) {
+        return length && length->kind != CssLength::Kind::automatic && length->value <= 0;
+    };
+    // Some make room for a picture by their padding alone.
+    const auto isRoom = [](const Length& length) { return length && length->value > 0; };
+    const bool isFolded = clipsOverflow == true && (isNone(height) || isNone(maxHeight)) &&
+                          !isRoom(padding[kTop]) && !isRoom(padding[kBottom]);
+    const bool isFaded = isTransparent == true && isAnimated != true;
+    return display == Display::none || invisible == true || isOutOfSight || isFolded || isFaded;
+}
+
+void CssComputedValues::finish(int32_t rootFontSize) {
+    resolveRootFontSizes(rootFontSize);
+    background = backgroundOn(kWhite);
+    if (clipsToText != true || !background) return;
+    color = std::exchange(background, std::nullopt);
+    backgroundColor = gradient = kTransparent;
 }
 
 void CssComputedValues::resolveRootFontSizes(int32_t twips) {
@@ -425,9 +495,10 @@ void CssComputedValues::resolveRootFontSizes(int32_t twips) {
         if (length && length->kind == CssLength::Kind::rootFontSizes)
             length = CssLength{CssLength::Kind::twips, length->value * twips};
     };
-    for (Length Values::*const member : {&Values::fontSize, &Values::letterSpacing, &Values::textIndent,
-                                         &Values::lineHeight, &Values::wordSpacing, &Values::left,
-                                         &Values::top, &Values::width, &Values::maxWidth, &Values::height})
+    for (Length Values::*const member :
+         {&Values::fontSize, &Values::letterSpacing, &Values::textIndent, &Values::lineHeight,
+          &Values::wordSpacing, &Values::left, &Values::top, &Values::width, &Values::maxWidth,
+          &Values::height, &Values::maxHeight})
         resolve(this->*member);
     for (Side side : kSides) {
         resolve(margin[side]);

@@ -40,7 +40,7 @@ struct CssComputedValues {
     std::optional<TranslucentColor> gradient;  // its first colour, in front of the other one
     std::optional<bool> isGradientThin;        // unless it is repeated downwards, it only draws a line then
     std::optional<bool> isGradientRepeated;
-    std::optional<bool> hasUnknownBackground;  // a picture or a variable, which counts without a colour
+    std::optional<bool> clipsToText;  // the background colours the letters only
     std::optional<bool> upperCase;
     std::optional<uint16_t> script;  // kSubscript, kSuperscript, or 0
     Length letterSpacing;
@@ -53,21 +53,28 @@ struct CssComputedValues {
     Length wordSpacing;
     std::optional<WhiteSpace> whiteSpace;
     std::optional<std::string> listMarker;  // "none", "square", "lower-roman" and so on, or a text in quotes
+    // Of a text before or after an element, or of the numbers in it: as the page has them.
+    std::optional<std::string> content, counterReset, counterIncrement;
     std::optional<std::string> markerBeforeItem;  // the one most similar to what "::before" writes there
 
     // ---- Boxes
     std::optional<Display> display;
     std::optional<bool> invisible;
     std::optional<bool> isClippedAway;   // nothing of it is left
+    std::optional<bool> isTransparent;
+    std::optional<bool> isAnimated;  // so that it may become visible
+    std::optional<bool> clipsOverflow;
     std::optional<ParaAlign> floatSide;  // left or right; justify for none
     std::optional<ClearedSides> clear;
     std::optional<bool> beginsPage;
+    std::optional<bool> endsPage;
     std::optional<Position> position;
     Length left;
     Length top;
     Length width;  // like the height, automatic to override a width attribute
     Length maxWidth;
     Length height;
+    Length maxHeight;
     std::optional<int32_t> zIndex;
     std::optional<int32_t> rotation;  // clockwise, before the box is mirrored
     std::optional<bool> flipH;
@@ -78,16 +85,20 @@ struct CssComputedValues {
     std::array<Length, 4> padding;
     CssBorderBox borders;
 
-    // "name: value; name: value". A later declaration overrides an earlier one.
-    void parseDeclarations(std::string_view text);
+    // "name: value; name: value". A later declaration overrides an earlier one. With `isImportant`, only
+    // those count that are "!important", or only the others.
+    void parseDeclarations(std::string_view text, std::optional<bool> isImportant = std::nullopt);
     // Overrides the properties that the other one declares.
     void merge(const CssComputedValues& other);
     // The colour that the element's background has on another one.
     std::optional<uint32_t> backgroundOn(uint32_t behind) const;
-    // The size that "rem" refers to.
-    void resolveRootFontSizes(int32_t twips);
+    // After all rules: what depends on several of them. `rootFontSize` is the size that "rem" refers to.
+    void finish(int32_t rootFontSize);
     // Also for a text that only programs that read aloud shall find.
     bool isHidden() const;
+
+private:
+    void resolveRootFontSizes(int32_t twips);
 };
 
 }  // namespace kx::html

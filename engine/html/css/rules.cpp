@@ -36,33 +36,66 @@ std::string_view TakeAtRule(std::string_view& text) {
     return rule;
 }
 
-// The address in what follows "@import", unless it is for other media: "url(a.css) screen;".
-std::string_view ImportedAddress(std::string_view text, int32_t pageWidth) {
+// The declarations of a rule, up to the end of its block. Rules within it are passed over.
+std::string TakeDeclarations(std::string_view& text) {
+    std::string own;
+    for (size_t at; (at = text.find_first_of("{}")) != text.npos;) {
+        std::string_view piece = text.substr(0, at);
+        if (text[at] == '}') {
+            text.remove_prefix(at + 1);
+            return own.append(piece);
+        }
+        own.append(piece.substr(0, piece.rfind(';') + 1));
+        text.remove_prefix(at);
+        TakeAtRule(text);
+    }
+    text = {};
+    return own;
+}
+
+struct Import {
+    std::string_view address;
+    std::string_view layer;
+    std::string_view media;
+};
+
+// "url(a.css) layer(base) screen;"
+Import ReadImport(std::string_view text) {
+    constexpr std::string_view kLayer = "layer";
     text = Trimmed(text, " \t\n\r\f;");
     const bool isFunction = StartsNoCase(text, "url(");
     const std::string_view end = isFunction ? ")" : text.substr(0, 1);
     text.remove_prefix(isFunction ? 4 : end.size());
-    const std::string_view address = TakeUpTo(text, end);
-    return MatchesScreen(text, pageWidth) ? Unquoted(address) : std::string_view();
-}
-
-// The arguments of a function up to its closing parenthesis, without the name and the parentheses.
-std::string_view ArgumentsAt(std::string_view text, size_t start) {
-    text.remove_prefix(start);
-    size_t size = 0;
-    for (int depth = 1; size < text.size(); ++size) {
-        depth += (text[size] == '(') - (text[size] == ')');
-        if (depth == 0) break;
+    Import import{.address = Unquoted(TakeUpTo(text, end))};
+    text = Trimmed(text);
+    if (StartsNoCase(text, kLayer)) {
+        import.layer = TakeUpTo(text, " \t\n\r\f");
+        import.layer = import.layer.substr(std::min(kLayer.size() + 1, import.layer.size()));
+        import.layer = TakeUpTo(import.layer, ")");
     }
-    return text.substr(0, size);
+    import.media = text;
+    return import;
 }
 
-// The marker that is most similar to a "content" before an item. Nothing for an empty one.
-std::optional<std::string> MarkerOfContent(std::string_view declarations) {
+// Browsers have all that pages ask for, but for the experiments of others.
+bool IsSupported(std::string_view condition) {
+    constexpr std::string_view kLacking[] = {"not", "-moz-", "-ms-"};
+    return std::ranges::none_of(
+        kLacking, [&](std::string_view word) { return FindNoCase(condition, word) != condition.npos; });
+}
+
+// What browsers do not show unless a rule says so: it is for scripts, or for browsers that lack the element.
+bool IsHiddenByItself(const HtmlElement& element) {
+    using enum Tag;
+    return element.attributes.has("hidden") || element.is(annotation) || element.is(annotationXml) ||
+           element.is(audio) || element.is(canvas) || element.is(datalist) || element.is(video) ||
+           (element.is(dialog) && !element.attributes.has("open"));
+}
+
+}  // namespace
+
+std::optional<std::string> MarkerOfContent(std::string_view content) {
     constexpr std::string_view kCounter = "counter";
-    std::string_view content;
-    for (std::string_view value : Split(declarations, ";"))
-        if (EqualsNoCase(Trimmed(TakeUpTo(value, ":")), "content")) content = Trimmed(value);
     if (const size_t counter = FindNoCase(content, kCounter); counter != content.npos) {
         std::string_view arguments = content.substr(counter);
         const std::string_view style = Trimmed(TakeUpTo(arguments, ")"));
@@ -76,186 +109,96 @@ std::optional<std::string> MarkerOfContent(std::string_view declarations) {
     const bool isText = content.starts_with('"') || content.starts_with('\'');
     const std::string_view text = Trimmed(Unquoted(content));
     if (!isText || text.empty()) return std::nullopt;
-    return std::string(FindKeyword(kBullets, text).value_or("disc"));
+    if (const auto bullet = FindKeyword(kBullets, text)) return std::string(*bullet);
+    const bool isWord = text.front() != '\\' && std::ranges::any_of(text, IsAsciiAlnum);
+    return isWord ? std::nullopt : std::optional<std::string>("disc");
 }
-
-// "note wide" are two classes.
-std::vector<std::string_view> NamesIn(const HtmlElement& element, std::string_view attribute) {
-    constexpr size_t kLongestList = 1024;
-    return Split(element.attributes[attribute].substr(0, kLongestList));
-}
-
-// What browsers do not show unless a rule says so: it is for scripts, or for browsers that lack the element.
-bool IsHiddenByItself(const HtmlElement& element) {
-    using enum Tag;
-    return element.attributes.has("hidden") || element.is(annotation) || element.is(audio) ||
-           element.is(canvas) || element.is(datalist) || element.is(video) ||
-           (element.is(dialog) && !element.attributes.has("open"));
-}
-
-}  // namespace
 
 // ---- Reading
 
 void CssRuleList::parseStyleSheet(std::string_view text, const SheetReader& import) {
-    constexpr std::string_view kImport = "@import", kMedia = "@media";
+    const size_t blocksAround = m_openLayers.size();
     const std::string sheet = WithoutComments(text);
     for (std::string_view rest = sheet; !(rest = Trimmed(rest)).empty();) {
-        if (rest.starts_with('}')) {  // the end of a block for the screen
+        if (rest.starts_with('}')) {  // the end of a block that was entered
             rest.remove_prefix(1);
-            continue;
+            if (m_openLayers.size() > blocksAround) m_openLayers.pop_back();
+        } else if (rest.starts_with('@')) {
+            rest = enterAtRule(rest, import);
+        } else {
+            const std::string_view selectors = TakeUpTo(rest, "{");
+            if (rest.find('}') == rest.npos) break;
+            addBlock(selectors, TakeDeclarations(rest));
         }
-        if (rest.starts_with('@')) {
-            std::string_view block = rest;
-            const std::string_view head = TakeUpTo(block, "{;}");
-            if (StartsNoCase(head, kMedia) && MatchesScreen(head.substr(kMedia.size()), m_pageWidth)) {
-                rest = block;
-                continue;
-            }
-            const std::string_view rule = TakeAtRule(rest);
-            if (!StartsNoCase(rule, kImport)) continue;
-            if (const auto address = ImportedAddress(rule.substr(kImport.size()), m_pageWidth);
-                !address.empty())
-                import(address);
-            continue;
-        }
-        const std::string_view selectors = TakeUpTo(rest, "{");
-        if (rest.find('}') == rest.npos) return;
-        addBlock(selectors, TakeUpTo(rest, "}"));
     }
+    m_openLayers.resize(blocksAround);
+}
+
+// Returns what follows the rule, or its content when that counts.
+std::string_view CssRuleList::enterAtRule(std::string_view text, const SheetReader& import) {
+    std::string_view block = text, condition = TakeUpTo(block, "{;}");
+    const bool hasBlock = text.size() > condition.size() && text[condition.size()] == '{';
+    const std::string name = Lowered(TakeUpTo(condition, " \t\n\r\f("));
+    const std::string_view rule = text;
+    int32_t layer = m_openLayers.empty() ? kNoLayer : m_openLayers.back();
+    if (name == "@layer" && hasBlock) layer = layerOf(Trimmed(condition));
+    const bool counts =
+        name == "@layer" ||
+        (name == "@media" &&
+         MatchesScreen(rule.substr(name.size(), rule.find('{') - name.size()), m_pageWidth)) ||
+        (name == "@supports" && IsSupported(condition));
+    if (counts && hasBlock) {
+        m_openLayers.push_back(layer);
+        return block;
+    }
+    TakeAtRule(text);
+    if (name == "@layer")
+        for (const std::string_view declared : Split(condition, ",")) layerOf(declared);
+    if (name != "@import") return text;
+    const Import sheet = ReadImport(rule.substr(name.size(), rule.size() - text.size() - name.size()));
+    if (sheet.address.empty() || !MatchesScreen(sheet.media, m_pageWidth)) return text;
+    m_openLayers.push_back(sheet.layer.empty() ? layer : layerOf(sheet.layer));
+    import(sheet.address);
+    m_openLayers.pop_back();
+    return text;
+}
+
+// Later layers win, by where they are first named.
+int32_t CssRuleList::layerOf(std::string_view name) {
+    const auto next = static_cast<int32_t>(std::min<size_t>(m_layers.size(), kNoLayer - 1));
+    return m_layers.try_emplace(std::string(name), next).first->second;
 }
 
 void CssRuleList::addBlock(std::string_view selectors, std::string_view declarations) {
     // Limits the rules that must be tested for each element, since a style sheet can have any number for one
     // name.
     constexpr size_t kMostRulesOfOneKey = 512;
-    const std::optional<std::string> marker = MarkerOfContent(declarations);
-    std::optional<size_t> block, markerBlock;
-    const auto blockOf = [&](const CssRule& rule) {
-        std::optional<size_t>& index = rule.isBeforeItem ? markerBlock : block;
-        if (index) return *index;
-        index = m_blocks.size();
-        Block& added = m_blocks.emplace_back();
-        rule.isBeforeItem ? void(added.values.markerBeforeItem = marker) : void(added.text = declarations);
-        return *index;
-    };
-    for (std::string_view selector : Split(selectors, ",")) {
-        std::optional<CssRule> rule = parseSelector(selector);
-        if (!rule || (rule->isBeforeItem && !marker)) continue;
-        const Compound& subject = rule->chain.back();
-        std::vector<CssRule>& rules = m_rules[!subject.ids.empty()       ? "#" + subject.ids.front()
-                                              : !subject.classes.empty() ? "." + subject.classes.front()
-                                              : subject.tag              ? std::string(NameOf(*subject.tag))
-                                                                         : "*"];
+    const std::string escaped = WithEscapedSigns(selectors);
+    bool isUsed = false;
+    for (const std::string_view text : Split(escaped, ",")) {
+        std::optional<Selector> selector = Selector::parse(text);
+        if (!selector) continue;
+        std::vector<CssRule>& rules = m_rules[selector->key()];
         if (rules.size() == kMostRulesOfOneKey) continue;
-        rule->block = blockOf(*rule);
-        rules.push_back(std::move(*rule));
+        m_haveTexts |= selector->side() != GeneratedText::none;
+        const int64_t specificity = selector->specificity();
+        rules.push_back({std::move(*selector), m_openLayers.empty() ? kNoLayer : m_openLayers.back(),
+                         specificity, m_blocks.size()});
+        isUsed = true;
     }
-}
-
-std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view text) {
-    CssRule rule;
-    for (const std::string_view end : {"::before", ":before"}) {
-        if (rule.isBeforeItem || !text.ends_with(end)) continue;
-        text.remove_suffix(end.size());
-        rule.isBeforeItem = true;
-    }
-    std::string spaced;
-    bool isArgument = false;
-    for (const char c : text) {
-        isArgument = c == '(' || (isArgument && c != ')');
-        if (isArgument && IsSpaceChar(c)) continue;
-        c == '>' ? spaced.append(" > ") : spaced.append(1, c);
-    }
-    bool isChild = false;
-    for (std::string_view word : Split(spaced)) {
-        if (word == ">") {
-            if (isChild || rule.chain.empty()) return std::nullopt;
-            isChild = true;
-            continue;
-        }
-        if (word == ":root") word = "html";
-        std::optional<Compound> compound = parseCompound(word);
-        if (!compound) return std::nullopt;
-        compound->isChild = std::exchange(isChild, false);
-        rule.specificity += compound->specificity();
-        rule.chain.push_back(std::move(*compound));
-    }
-    return isChild || rule.chain.empty() ? std::nullopt : std::optional(std::move(rule));
-}
-
-std::optional<CssRuleList::ChildPlace> CssRuleList::parsePlace(std::string_view text) {
-    constexpr Keyword<ChildPlace> kPlaces[] = {{"first-child", {.first = 1}},
-                                               {"last-child", {.isLast = true}},
-                                               {"nth-child(odd)", {.step = 2, .first = 1}},
-                                               {"nth-child(even)", {.step = 2}}};
-    constexpr std::string_view kNth = "nth-child(";
-    if (const auto place = FindKeyword(kPlaces, text); place || !StartsNoCase(text, kNth)) return place;
-    text = text.substr(kNth.size(), text.find(')') - kNth.size());
-    ChildPlace place;
-    if (const size_t n = text.find_first_of("nN"); n != text.npos) {
-        const std::string_view step = text.substr(0, n);
-        const bool isNumber = step.find_first_of("0123456789") != step.npos;
-        place.step = isNumber ? ParseDecimal(step) : step.starts_with('-') ? -1 : 1;
-        text.remove_prefix(n + 1);
-    }
-    place.first = ParseDecimal(text);
-    return place;
-}
-
-// "link", "first-child" or "not(.wide)".
-bool CssRuleList::parseState(std::string_view text, Compound& compound) {
-    constexpr std::string_view kNot = "not(";
-    if (const std::optional<ChildPlace> place = parsePlace(text)) {
-        compound.places.push_back(*place);
-    } else if (StartsNoCase(text, kNot) && text.ends_with(')')) {
-        const std::string_view argument = text.substr(kNot.size(), text.size() - kNot.size() - 1);
-        if (FindNoCase(argument, kNot) != argument.npos) return false;
-        constexpr std::string_view kStatesOfUse[] = {":active",       ":focus", ":focus-visible",
-                                                     ":focus-within", ":hover", ":visited"};
-        if (std::ranges::count(kStatesOfUse, Lowered(argument)) > 0) return true;  // it is never in them
-        std::optional<Compound> excluded = parseCompound(argument);
-        if (!excluded) return false;
-        compound.excluded.push_back(std::move(*excluded));
-    } else {
-        return EqualsNoCase(text, "link");
-    }
-    return true;
-}
-
-std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view text) {
-    Compound compound;
-    const size_t nameEnd = std::min(text.find(':'), text.size());
-    std::string_view states = text.substr(nameEnd);
-    while (!states.empty()) {
-        const size_t open = states.find('('), next = states.find(':', 1);
-        const size_t end = open < next ? open + 1 + ArgumentsAt(states, open + 1).size() + 1 : next;
-        if (!parseState(states.substr(1, end - 1), compound)) return std::nullopt;
-        states.remove_prefix(std::min(end, states.size()));
-    }
-    text = text.substr(0, nameEnd);
-    if (text.find_first_of("<+~[]()") != text.npos) return std::nullopt;
-    const std::string_view name = text.substr(0, text.find_first_of(".#"));
-    if (!name.empty() && name != "*") compound.tag = findTagByName(name);
-    if (compound.tag == Tag::unknown) return std::nullopt;
-    for (text.remove_prefix(name.size()); !text.empty();) {
-        const std::string_view part = text.substr(0, text.find_first_of(".#", 1));
-        if (part.size() == 1) return std::nullopt;
-        (part.front() == '.' ? compound.classes : compound.ids).push_back(Lowered(part.substr(1)));
-        text.remove_prefix(part.size());
-    }
-    return compound;
+    m_haveCounters |= isUsed && declarations.find("counter-") != declarations.npos;
+    if (isUsed) m_blocks.emplace_back().text = declarations;
 }
 
 // ---- Variables
 
 void CssRuleList::resolveVariables(const HtmlDocumentElement& root) {
     for (const HtmlElement* element : {&root.page, static_cast<const HtmlElement*>(&root)}) {
-        for (const CssRule* rule : rulesFor(*element)) takeVariables(m_blocks[rule->block].text);
+        for (const CssRule* rule : rulesFor(*element, GeneratedText::none))
+            takeVariables(m_blocks[rule->block].text);
         takeVariables(element->attributes["style"]);
     }
-    for (Block& block : m_blocks)
-        block.values.parseDeclarations(withVariables(std::exchange(block.text, {})));
+    for (Block& block : m_blocks) block.values.parse(withVariables(std::exchange(block.text, {})));
 }
 
 void CssRuleList::takeVariables(std::string_view declarations) {
@@ -286,83 +229,60 @@ std::string CssRuleList::withVariables(std::string_view declarations) const {
     return text;
 }
 
-// ---- Matching
+// ---- The cascade
 
-bool CssRuleList::ChildPlace::matches(const HtmlElement& element) const {
-    if (isLast || element.place == 0) return isLast && element.isLast;
-    const int64_t behind = int64_t{element.place} - first;
-    return step == 0 ? behind == 0 : behind % step == 0 && behind / step >= 0;
+void CssRuleList::Values::parse(std::string_view declarations) {
+    usual.parseDeclarations(declarations, false);
+    if (FindNoCase(declarations, "important") == declarations.npos) return;
+    important = std::make_unique<CssComputedValues>();
+    important->parseDeclarations(declarations, true);
 }
 
-int64_t CssRuleList::Compound::specificity() const {
-    constexpr int64_t kPerClass = 100, kPerId = 10000;
-    int64_t sum = tag.has_value() + kPerClass * std::ssize(classes) + kPerClass * std::ssize(places) +
-                  kPerId * std::ssize(ids);
-    for (const Compound& other : excluded) sum += other.specificity();
-    return sum;
-}
-
-bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
-    const auto allAre = [&](const std::vector<std::string>& names, std::string_view attribute) {
-        if (names.empty()) return true;
-        const std::vector<std::string_view> own = NamesIn(element, attribute);
-        return std::ranges::all_of(names, [&](const std::string& name) {
-            return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
-        });
-    };
-    return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id") &&
-           std::ranges::all_of(places, [&](const ChildPlace& place) { return place.matches(element); }) &&
-           std::ranges::none_of(excluded,
-                                [&](const Compound& other) { return other.matchesCompound(element); });
-}
-
-bool CssRuleList::CssRule::matchesElement(const HtmlElement& element) const {
-    if (isBeforeItem && !element.is(Tag::li)) return false;
-    if (!chain.back().matchesCompound(element)) return false;
-    auto wanted = chain.rbegin() + 1;
-    const auto allows = [&](const HtmlElement& above) {
-        if (wanted == chain.rend()) return true;
-        if (!wanted->matchesCompound(above)) return !(wanted - 1)->isChild;
-        ++wanted;
-        return true;
-    };
-    // A row is always in a group, even if the page has no tag for it.
-    static const HtmlElement kUnnamedGroup{.tag = Tag::tbody};
-    for (const HtmlElement* at = &element; at->parent && wanted != chain.rend(); at = at->parent) {
-        if (at->is(Tag::tr) && !allows(at->rowGroup ? *at->rowGroup : kUnnamedGroup)) return false;
-        if (!allows(*at->parent)) return false;
-    }
-    return wanted == chain.rend();
-}
-
-std::vector<const CssRuleList::CssRule*> CssRuleList::rulesFor(const HtmlElement& element) const {
+std::vector<const CssRuleList::CssRule*> CssRuleList::rulesFor(const HtmlElement& element,
+                                                               GeneratedText side) const {
     std::vector<const CssRule*> matches;
-    const auto collect = [&](const std::string& key) {
+    for (const std::string& key : Selector::keysOf(element)) {
         const auto found = m_rules.find(key);
-        if (found == m_rules.end()) return;
+        if (found == m_rules.end()) continue;
         for (const CssRule& rule : found->second)
-            if (rule.matchesElement(element)) matches.push_back(&rule);
-    };
-    collect("*");
-    collect(std::string(NameOf(element.tag)));
-    for (std::string_view name : NamesIn(element, "class")) collect("." + Lowered(name));
-    collect("#" + Lowered(element.attributes["id"]));
-    std::ranges::sort(matches, {},
-                      [](const CssRule* rule) { return std::tuple(rule->specificity, rule->block); });
+            if (rule.selector.side() == side && rule.selector.matches(element)) matches.push_back(&rule);
+    }
+    std::ranges::sort(matches, {}, [](const CssRule* rule) {
+        return std::tuple(rule->layer, rule->specificity, rule->block);
+    });
     return matches;
 }
 
-CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const {
+CssComputedValues CssRuleList::cascade(const std::vector<const CssRule*>& rules, const Values* own) const {
     CssComputedValues values;
-    if (IsHiddenByItself(element)) values.display = Display::none;
-    for (const CssRule* rule : rulesFor(element)) values.merge(m_blocks[rule->block].values);
-    if (element.attributes.has("style")) {
-        CssComputedValues own;
-        own.parseDeclarations(withVariables(element.attributes["style"]));
-        values.merge(own);
-    }
-    values.resolveRootFontSizes(m_rootFontSize);
-    values.background = values.backgroundOn(kWhite);
+    for (const CssRule* rule : rules) values.merge(m_blocks[rule->block].values.usual);
+    if (own) values.merge(own->usual);
+    for (const CssRule* rule : rules)
+        if (const auto& important = m_blocks[rule->block].values.important) values.merge(*important);
+    if (own && own->important) values.merge(*own->important);
+    return values;
+}
+
+CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const {
+    if (element.ownStyle) return *element.ownStyle;
+    Values own;
+    if (element.attributes.has("style")) own.parse(withVariables(element.attributes["style"]));
+    CssComputedValues values = cascade(rulesFor(element, GeneratedText::none), &own);
+    if (!values.display && IsHiddenByItself(element)) values.display = Display::none;
+    if (m_haveTexts && element.is(Tag::li))
+        if (const auto before = styleOfText(element, GeneratedText::before))
+            values.markerBeforeItem = MarkerOfContent(*before->content);
+    values.finish(m_rootFontSize);
+    return values;
+}
+
+std::optional<CssComputedValues> CssRuleList::styleOfText(const HtmlElement& element,
+                                                          GeneratedText side) const {
+    const std::vector<const CssRule*> rules = rulesFor(element, side);
+    if (rules.empty()) return std::nullopt;
+    CssComputedValues values = cascade(rules, nullptr);
+    if (!values.content) return std::nullopt;
+    values.finish(m_rootFontSize);
     return values;
 }
 

@@ -1,8 +1,8 @@
 // The style sheets of a page, and the cascade.
 //
-// Selectors support names, classes, ids, "*", descendants, children, the first, last and n-th child, links
-// that were not visited, "not" one of these, and lists of them. Rules with other selectors are ignored, and
-// so are at-rules. Names are compared ignoring case.
+// Rules apply in the order of their layers, then of their specificity, then of the sheets; what is
+// "!important" wins over all that is not. Rules with selectors that are not supported (selector.h) are
+// ignored, and so are most at-rules.
 //
 // "var(--name)" takes its value from what the rules say for HTML and BODY.
 //
@@ -11,11 +11,13 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/html/css/declarations.h"
+#include "engine/html/css/selector.h"
 #include "engine/html/parse/element.h"
 
 namespace kx::html {
@@ -33,61 +35,56 @@ public:
     void resolveVariables(const HtmlDocumentElement& root);
     // After that: the size that "rem" refers to is that of the HTML element.
     void setRootFontSize(int32_t twips) { m_rootFontSize = twips; }
-    // Applies the matching rules by specificity and then in their order, and finally the element's own
-    // "style".
+    // Applies the matching rules, and the element's own "style".
     CssComputedValues applyStyleRules(const HtmlElement& element) const;
+    // The same for the text that rules write before or after the element. Nothing when none does.
+    std::optional<CssComputedValues> styleOfText(const HtmlElement& element, GeneratedText side) const;
+    bool haveTexts() const { return m_haveTexts; }
+    bool haveCounters() const { return m_haveCounters; }
 
 private:
-    // ":nth-child(2n+1)": each second child from the first on.
-    struct ChildPlace {
-        int32_t step = 0;
-        int32_t first = 0;
-        bool isLast = false;  // ":last-child", in place of these
-
-        bool matches(const HtmlElement& element) const;
-    };
-
-    struct Compound {
-        std::optional<Tag> tag;
-        std::vector<std::string> classes;
-        std::vector<std::string> ids;
-        std::vector<ChildPlace> places;
-        std::vector<Compound> excluded;  // of ":not()"
-        bool isChild = false;            // of the element for the compound before
-
-        bool matchesCompound(const HtmlElement& element) const;
-        int64_t specificity() const;
-    };
+    static constexpr int32_t kNoLayer = 1 << 20;  // such rules win
 
     struct CssRule {
-        std::vector<Compound> chain;  // from the ancestors to the element itself
-        bool isBeforeItem = false;    // for what is written before the text of an LI
+        Selector selector;
+        int32_t layer = kNoLayer;
         int64_t specificity = 0;
         size_t block = 0;  // in m_blocks
+    };
 
-        bool matchesElement(const HtmlElement& element) const;
+    // What has a priority of its own is apart.
+    struct Values {
+        CssComputedValues usual;
+        std::unique_ptr<CssComputedValues> important;
+
+        void parse(std::string_view declarations);
     };
 
     struct Block {
         std::string text;  // until its variables are resolved
-        CssComputedValues values;
+        Values values;
     };
 
-    static std::optional<ChildPlace> parsePlace(std::string_view text);
-    static bool parseState(std::string_view text, Compound& compound);
-    static std::optional<Compound> parseCompound(std::string_view text);
-    static std::optional<CssRule> parseSelector(std::string_view text);
+    std::string_view enterAtRule(std::string_view text, const SheetReader& import);
+    int32_t layerOf(std::string_view name);
     void addBlock(std::string_view selectors, std::string_view declarations);
     void takeVariables(std::string_view declarations);
     std::string withVariables(std::string_view declarations) const;
-    std::vector<const CssRule*> rulesFor(const HtmlElement& element) const;
+    std::vector<const CssRule*> rulesFor(const HtmlElement& element, GeneratedText side) const;
+    CssComputedValues cascade(const std::vector<const CssRule*>& rules, const Values* own) const;
 
     const int32_t m_pageWidth;
     int32_t m_rootFontSize = 240;
     std::unordered_map<std::string, std::string> m_variables;  // with their "--"
+    std::unordered_map<std::string, int32_t> m_layers;         // by their names
+    std::vector<int32_t> m_openLayers;                         // of each block that the reader is in
     std::vector<Block> m_blocks;
-    // By the most selective part of their last compound: "#id", ".class", its name, or "*".
-    std::unordered_map<std::string, std::vector<CssRule>> m_rules;
+    std::unordered_map<std::string, std::vector<CssRule>> m_rules;  // by Selector::key
+    bool m_haveTexts = false;
+    bool m_haveCounters = false;
 };
+
+// The marker that is most similar to a "content" before an item. Nothing for an empty one, and for words.
+std::optional<std::string> MarkerOfContent(std::string_view content);
 
 }  // namespace kx::html

@@ -191,18 +191,21 @@ MhtDocument::Pages MhtDocument::readPart(std::string_view text, std::string_view
     const bool isPage = isForReading && std::ranges::count(kPages, mediaType);
     if (isPage && Trimmed(text).empty()) return {};
 
+    const std::string fileName = ParameterOf(headers["content-disposition"], "filename");
     const size_t index = m_parts.size();
     const MimePart& part = m_parts.emplace_back(
         MimePart{.mediaType = mediaType,
                  .charset = ParameterOf(type, "charset"),
                  .location = DecodeEncodedWords(Unquoted(headers["content-location"])),
+                 .id = std::string(Trimmed(headers["content-id"], "\"<> ")),
+                 .name = DecodeEncodedWords(fileName.empty() ? ParameterOf(type, "name") : fileName),
                  .encoding = FirstWordOf(headers["content-transfer-encoding"]),
                  .isAttached =
                      !disposition.empty() || isMail || mediaType == "text/calendar" || !HasOnePage(container),
                  .source = disposition.empty() ? AsAttachment(source) : std::string(source),
                  .bodySize = text.size()});
     m_byReference.emplace(Plain(part.location), index);
-    m_byReference.emplace("cid:" + Lowered(Trimmed(headers["content-id"], "\"<>")), index);
+    m_byReference.emplace("cid:" + Lowered(part.id), index);
     return isPage ? Pages{index} : Pages();
 }
 

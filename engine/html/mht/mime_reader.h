@@ -17,6 +17,8 @@ struct MimePart {
     std::string mediaType;  // in lower case
     std::string charset;
     std::string location;
+    std::string id;    // by which a page refers to it
+    std::string name;  // of a file
     std::string encoding;
     bool isAttached = false;  // A save keeps it, unless the page has it.
     std::string source;       // with its headers, and ready to be an attachment

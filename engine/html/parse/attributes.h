@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/html/parse/colors.h"
 #include "engine/xwp/model/para_attr.h"
 
 namespace kx::html {
@@ -57,17 +58,5 @@ Extent parseHtmlLength(std::string_view text);
 // The number at the start of the text.
 std::optional<int32_t> ParseCount(std::string_view text);
 std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
-
-// One that may let what is behind it shine through.
-struct TranslucentColor {
-    uint32_t color = 0;  // 0x00BBGGRR
-    double opacity = 1;
-
-    uint32_t on(uint32_t behind) const;
-};
-// "#f00", "#ff0000", "rgb(255,0,0)" or a name. Nothing for a transparent colour.
-std::optional<TranslucentColor> ParseTranslucentColor(std::string_view text);
-// As it looks on white.
-std::optional<uint32_t> parseHtmlColor(std::string_view text);
 
 }  // namespace kx::html

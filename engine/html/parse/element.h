@@ -14,6 +14,8 @@
 
 namespace kx::html {
 
+struct CssComputedValues;
+
 struct HtmlElement {
     enum class Kind : uint8_t {
         element,
@@ -32,6 +34,8 @@ struct HtmlElement {
     HtmlElement* parent = nullptr;
     const HtmlElement* rowGroup = nullptr;  // of a row, the start marker of its THEAD, TBODY or TFOOT
     std::vector<std::unique_ptr<HtmlElement>> children;
+    std::shared_ptr<const CssComputedValues>
+        ownStyle;  // of a text that a rule wrote, to which no other applies
     // Its place among the elements of its parent, or of its row group, from 1 on. Markers have none.
     int32_t place = 0;
     bool isLast = false;

@@ -121,7 +121,9 @@ void HtmlTokenizer::skipComment() {
     std::string_view condition = m_rest.substr(2, kLongestCondition);
     const bool isRead = condition.starts_with('[') &&
                         conditionalCommentKind(TakeUpTo(condition, "]").substr(1)) == Section::read;
-    skipPast(isRead ? ">" : "-->");
+    if (isRead) return skipPast(">");
+    const std::string_view comment = m_rest.substr(0, m_rest.find("-->"));
+    skipPast(comment.find("--!>", 2) == comment.npos ? "-->" : "--!>");
 }
 
 void HtmlTokenizer::skipCondition() {

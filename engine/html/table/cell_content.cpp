@@ -12,7 +12,12 @@ namespace {
 
 class ParagraphWidths {
 public:
-    void addToWord(int32_t width) {
+    // Other programs have other fonts, and break a word that lacks room.
+    void addLetter(int32_t width) {
+        constexpr double kWiderFont = 1.06;
+        addToWord(width * kWiderFont);
+    }
+    void addToWord(double width) {
         m_word += width;
         m_line += width;
         m_widestWord = std::max(m_widestWord, m_word);
@@ -60,7 +65,7 @@ ContentWidths measureCellContent(const CWpDocument& document, const CLineList& t
             else if (IsCjkOrHangul(cell.code))
                 paragraph.addItem({width, width});
             else
-                paragraph.addToWord(width);
+                paragraph.addLetter(width);
         }
         const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
         const ContentWidths widths =

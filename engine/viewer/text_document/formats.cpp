@@ -5,9 +5,11 @@
 #include <optional>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/filter.h"
 #include "engine/html/mht/mht_save.h"
+#include "engine/html/text/ascii.h"
 #include "engine/note/note_filter.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/writer/save.h"
@@ -110,6 +112,18 @@ std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, 
     return document;
 }
 
+// Web offices and shops hand out pages and messages under the name of a document. `type` for any other file.
+DocumentType FindPageType(const std::string& path, DocumentType type) {
+    constexpr size_t kEnough = 1024;
+    std::string start(kEnough, '\0');
+    start.resize(CFile(path, FileMode::read).read(start.data(), start.size()));
+    const std::string_view text = html::Trimmed(start, "\xEF\xBB\xBF \t\r\n");
+    const auto has = [&](std::string_view words) { return html::FindNoCase(text, words) != text.npos; };
+    if (text.starts_with('<') && (has("<html") || has("<!doctype html") || has("<body") || has("<table")))
+        return DocumentType::html;
+    return has("mime-version:") && has("content-type:") ? DocumentType::mht : type;
+}
+
 }  // namespace
 
 DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested) {
@@ -141,7 +155,7 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
                                    : type == DocumentType::docx ? DocumentType::doc
                                                                 : DocumentType::none;
         if (error.code() != kErrorUnknownFileKind || !FindFormat(other)) throw;
-        return OpenAs(other, path, password);
+        return OpenAs(FindPageType(path, other), path, password);
     }
 }
 

@@ -79,8 +79,8 @@ void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, con
     const CWpDocument* document = frame.getOwnerDocument();
     const CTextChar* anchor =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (!document || !anchor || frame.m_strPicturePath.isEmpty() || frame.m_strTag.isEmpty())
-        return DrawIcon(drawing, place);
+    const bool isNamed = !frame.m_strPicturePath.isEmpty() || frame.getImage();
+    if (!document || !anchor || !isNamed || frame.m_strTag.isEmpty()) return DrawIcon(drawing, place);
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;
     const CCharAttr& look = document->m_CharAttrPool.get(anchor->attrIndex);

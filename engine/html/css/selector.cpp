@@ -1,0 +1,241 @@
+#include "engine/html/css/selector.h"
+
+#include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+namespace {
+
+// What has a meaning in a selector. Its codes are control characters, but no blanks.
+constexpr std::string_view kSigns = ":.,[]()#>+~*=<";
+constexpr char kFirstCode = 0x0E;
+
+char CodeOfSign(char sign) {
+    const size_t index = kSigns.find(sign);
+    return index == kSigns.npos ? sign : static_cast<char>(kFirstCode + index);
+}
+
+// As an element has it.
+std::string NameInPage(std::string_view escaped) {
+    std::string name = Lowered(escaped);
+    for (char& c : name)
+        if (c >= kFirstCode && c < kFirstCode + kSigns.size())
+            c = kSigns[static_cast<size_t>(c - kFirstCode)];
+    return name;
+}
+
+// "note wide" are two classes.
+std::vector<std::string_view> NamesIn(const HtmlElement& element, std::string_view attribute) {
+    constexpr size_t kLongestList = 1024;
+    return Split(element.attributes[attribute].substr(0, kLongestList));
+}
+
+}  // namespace
+
+std::string WithEscapedSigns(std::string_view selectors) {
+    constexpr size_t kMostDigits = 6;
+    std::string text;
+    while (!selectors.empty()) {
+        const char c = selectors.front();
+        selectors.remove_prefix(1);
+        const auto digitsEnd = std::ranges::find_if_not(selectors.substr(0, kMostDigits), IsHexDigit);
+        const auto digits = static_cast<size_t>(digitsEnd - selectors.begin());
+        if (c != '\\' || selectors.empty()) {
+            text += c;
+        } else if (digits > 0) {  // "\\31 0" is "10"
+            const auto code = static_cast<char32_t>(ParseHex(selectors.substr(0, digits)));
+            std::u16string character;
+            AppendUtf16(character, code);
+            text +=
+                code < 0x80 ? std::string(1, CodeOfSign(static_cast<char>(code))) : Utf16ToUtf8(character);
+            selectors.remove_prefix(digits);
+            if (!selectors.empty() && IsSpaceChar(selectors.front())) selectors.remove_prefix(1);
+        } else {
+            text += CodeOfSign(selectors.front());
+            selectors.remove_prefix(1);
+        }
+    }
+    return text;
+}
+
+std::string_view ArgumentsAt(std::string_view text, size_t start) {
+    text.remove_prefix(start);
+    size_t size = 0;
+    for (int depth = 1; size < text.size(); ++size) {
+        depth += (text[size] == '(') - (text[size] == ')');
+        if (depth == 0) break;
+    }
+    return text.substr(0, size);
+}
+
+// ---- Reading
+
+std::optional<Selector> Selector::parse(std::string_view text) {
+    constexpr Keyword<GeneratedText> kSides[] = {{"::before", GeneratedText::before},
+                                                 {":before", GeneratedText::before},
+                                                 {"::after", GeneratedText::after},
+                                                 {":after", GeneratedText::after}};
+    Selector selector;
+    for (const auto& [end, side] : kSides) {
+        if (selector.m_side != GeneratedText::none || !text.ends_with(end)) continue;
+        text.remove_suffix(end.size());
+        selector.m_side = side;
+    }
+    std::string spaced;
+    bool isArgument = false;
+    for (const char c : text) {
+        isArgument = c == '(' || (isArgument && c != ')');
+        if (isArgument && IsSpaceChar(c)) continue;
+        c == '>' ? spaced.append(" > ") : spaced.append(1, c);
+    }
+    bool isChild = false;
+    for (std::string_view word : Split(spaced)) {
+        if (word == ">") {
+            if (isChild || selector.m_chain.empty()) return std::nullopt;
+            isChild = true;
+            continue;
+        }
+        if (word == ":root") word = "html";
+        std::optional<Compound> compound = parseCompound(word);
+        if (!compound) return std::nullopt;
+        compound->isChild = std::exchange(isChild, false);
+        selector.m_chain.push_back(std::move(*compound));
+    }
+    return isChild || selector.m_chain.empty() ? std::nullopt : std::optional(std::move(selector));
+}
+
+std::optional<Selector::ChildPlace> Selector::parsePlace(std::string_view text) {
+    constexpr Keyword<ChildPlace> kPlaces[] = {{"first-child", {.first = 1}},
+                                               {"last-child", {.isLast = true}},
+                                               {"nth-child(odd)", {.step = 2, .first = 1}},
+                                               {"nth-child(even)", {.step = 2}}};
+    constexpr std::string_view kNth = "nth-child(";
+    if (const auto place = FindKeyword(kPlaces, text); place || !StartsNoCase(text, kNth)) return place;
+    text = text.substr(kNth.size(), text.find(')') - kNth.size());
+    ChildPlace place;
+    if (const size_t n = text.find_first_of("nN"); n != text.npos) {
+        const std::string_view step = text.substr(0, n);
+        const bool isNumber = step.find_first_of("0123456789") != step.npos;
+        place.step = isNumber ? ParseDecimal(step) : step.starts_with('-') ? -1 : 1;
+        text.remove_prefix(n + 1);
+    }
+    place.first = ParseDecimal(text);
+    return place;
+}
+
+// "link", "first-child" or "not(.wide)".
+bool Selector::parseState(std::string_view text, Compound& compound) {
+    constexpr std::string_view kNot = "not(";
+    if (const std::optional<ChildPlace> place = parsePlace(text)) {
+        compound.places.push_back(*place);
+    } else if (StartsNoCase(text, kNot) && text.ends_with(')')) {
+        const std::string_view argument = text.substr(kNot.size(), text.size() - kNot.size() - 1);
+        if (FindNoCase(argument, kNot) != argument.npos) return false;
+        constexpr std::string_view kStatesOfUse[] = {":active",       ":focus", ":focus-visible",
+                                                     ":focus-within", ":hover", ":visited"};
+        if (std::ranges::count(kStatesOfUse, Lowered(argument)) > 0) return true;  // it is never in them
+        std::optional<Compound> excluded = parseCompound(argument);
+        if (!excluded) return false;
+        compound.excluded.push_back(std::move(*excluded));
+    } else {
+        return EqualsNoCase(text, "link");
+    }
+    return true;
+}
+
+std::optional<Selector::Compound> Selector::parseCompound(std::string_view text) {
+    Compound compound;
+    const size_t nameEnd = std::min(text.find(':'), text.size());
+    std::string_view states = text.substr(nameEnd);
+    while (!states.empty()) {
+        const size_t open = states.find('('), next = states.find(':', 1);
+        const size_t end = open < next ? open + 1 + ArgumentsAt(states, open + 1).size() + 1 : next;
+        if (!parseState(states.substr(1, end - 1), compound)) return std::nullopt;
+        states.remove_prefix(std::min(end, states.size()));
+    }
+    text = text.substr(0, nameEnd);
+    if (text.find_first_of("<+~[]()") != text.npos) return std::nullopt;
+    const std::string_view name = text.substr(0, text.find_first_of(".#"));
+    if (!name.empty() && name != "*") compound.tag = findTagByName(name);
+    if (compound.tag == Tag::unknown) return std::nullopt;
+    for (text.remove_prefix(name.size()); !text.empty();) {
+        const std::string_view part = text.substr(0, text.find_first_of(".#", 1));
+        if (part.size() == 1) return std::nullopt;
+        (part.front() == '.' ? compound.classes : compound.ids).push_back(NameInPage(part.substr(1)));
+        text.remove_prefix(part.size());
+    }
+    return compound;
+}
+
+// ---- Matching
+
+bool Selector::ChildPlace::matches(const HtmlElement& element) const {
+    if (isLast || element.place == 0) return isLast && element.isLast;
+    const int64_t behind = int64_t{element.place} - first;
+    return step == 0 ? behind == 0 : behind % step == 0 && behind / step >= 0;
+}
+
+int64_t Selector::Compound::specificity() const {
+    constexpr int64_t kPerClass = 100, kPerId = 10000;
+    int64_t sum = tag.has_value() + kPerClass * std::ssize(classes) + kPerClass * std::ssize(places) +
+                  kPerId * std::ssize(ids);
+    for (const Compound& other : excluded) sum += other.specificity();
+    return sum;
+}
+
+bool Selector::Compound::matchesCompound(const HtmlElement& element) const {
+    const auto allAre = [&](const std::vector<std::string>& names, std::string_view attribute) {
+        if (names.empty()) return true;
+        const std::vector<std::string_view> own = NamesIn(element, attribute);
+        return std::ranges::all_of(names, [&](const std::string& name) {
+            return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
+        });
+    };
+    return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id") &&
+           std::ranges::all_of(places, [&](const ChildPlace& place) { return place.matches(element); }) &&
+           std::ranges::none_of(excluded,
+                                [&](const Compound& other) { return other.matchesCompound(element); });
+}
+
+bool Selector::matches(const HtmlElement& element) const {
+    if (!m_chain.back().matchesCompound(element)) return false;
+    auto wanted = m_chain.rbegin() + 1;
+    const auto allows = [&](const HtmlElement& above) {
+        if (wanted == m_chain.rend()) return true;
+        if (!wanted->matchesCompound(above)) return !(wanted - 1)->isChild;
+        ++wanted;
+        return true;
+    };
+    // A row is always in a group, even if the page has no tag for it.
+    static const HtmlElement kUnnamedGroup{.tag = Tag::tbody};
+    for (const HtmlElement* at = &element; at->parent && wanted != m_chain.rend(); at = at->parent) {
+        if (at->is(Tag::tr) && !allows(at->rowGroup ? *at->rowGroup : kUnnamedGroup)) return false;
+        if (!allows(*at->parent)) return false;
+    }
+    return wanted == m_chain.rend();
+}
+
+int64_t Selector::specificity() const {
+    int64_t sum = 0;
+    for (const Compound& compound : m_chain) sum += compound.specificity();
+    return sum;
+}
+
+std::string Selector::key() const {
+    const Compound& subject = m_chain.back();
+    return !subject.ids.empty()       ? "#" + subject.ids.front()
+           : !subject.classes.empty() ? "." + subject.classes.front()
+           : subject.tag              ? std::string(NameOf(*subject.tag))
+                                      : "*";
+}
+
+std::vector<std::string> Selector::keysOf(const HtmlElement& element) {
+    std::vector<std::string> keys{"*", std::string(NameOf(element.tag)),
+                                  "#" + Lowered(element.attributes["id"])};
+    for (const std::string_view name : NamesIn(element, "class")) keys.push_back("." + Lowered(name));
+    return keys;
+}
+
+}  // namespace kx::html
