@@ -96,6 +96,13 @@ int32_t LastIndexIn(const CLine& line) {
     return end > 0 ? end : line.getCharCount();
 }
 
+// Null where no table begins.
+const CFrame* TableAt(const CLocation& place) {
+    const CTextChar* cell = place.line->m_Holds.table ? place.getChar() : nullptr;
+    const CFrame* frame = cell ? cell->getAnchoredFrame(place.getDocument()) : nullptr;
+    return frame && frame->isInline() && frame->getTable() ? frame : nullptr;
+}
+
 int32_t CaretXBeside(const CLine& line, const std::vector<bool>& runsLeft, int32_t index) {
     if (index == 0) return runsLeft[0] ? RightEdge(line, 0) : line.m_Positions[0];
     return runsLeft[index - 1] ? line.m_Positions[index - 1] : RightEdge(line, index - 1);
@@ -139,6 +146,15 @@ int32_t indexAtX(CLine& line, int32_t x) {
     return best;
 }
 
+// A table fills its line: what is above it comes before it, and what is below it behind it.
+static int32_t IndexAtPoint(CLine& line, VxPoint inText, VxPoint onPage) {
+    for (int32_t index = 0; line.m_Holds.table && index < line.getCharCount(); ++index) {
+        if (const CFrame* table = TableAt({&line, index}))
+            return onPage.y < table->m_rcFrame.center().y ? index : index + 1;
+    }
+    return indexAtX(line, inText.x);
+}
+
 bool locateTextAtPoint(CFrame& frame, VxPoint point, CLocation& location) {
     if (const int32_t angle = getSeenAngle(frame))
         point = RotatePoint(-angle, frame.m_rcFrame.center(), point);
@@ -148,7 +164,7 @@ bool locateTextAtPoint(CFrame& frame, VxPoint point, CLocation& location) {
         found = line;
         if (getLineBottom(frame, *line) > at.y) break;
     }
-    return found && location.set(found, indexAtX(*found, at.x));
+    return found && location.set(found, IndexAtPoint(*found, at, point));
 }
 
 bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location) {
@@ -172,8 +188,10 @@ std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize) {
     const int32_t x = getCaretX(place);
     const int32_t baseline =
         WrapAdd(line.m_nBaseline, document.m_bSlideText ? 0 : getTextDrop(document, line));
-    const int32_t bottom = WrapAdd(baseline, std::min(line.m_nDescent, fontSize / 4));
-    const int32_t top = WrapSub(baseline, std::min(line.m_nAscent, fontSize));
+    const bool isAboveTable = TableAt(place);
+    const int32_t top = WrapSub(baseline, isAboveTable ? line.m_nAscent : std::min(line.m_nAscent, fontSize));
+    const int32_t bottom =
+        isAboveTable ? WrapAdd(top, fontSize) : WrapAdd(baseline, std::min(line.m_nDescent, fontSize / 4));
     const VxPoint from = TextToPage(*frame, {x, top});
     const VxPoint to = TextToPage(*frame, {x, bottom});
     VxRect box{from.x, from.y, to.x, to.y};

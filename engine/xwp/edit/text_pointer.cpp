@@ -42,14 +42,16 @@ CFrame* TextFrameIn(CFrame& frame, VxPoint point) {
     return nullptr;
 }
 
-// Between the parts of a divided table there is no place for text. So beside one, and on the headings that it
-// repeats, the nearest cell of the part is meant. Null elsewhere.
+// There is no place for text beside a table, nor between the parts of a divided one and on the headings that
+// it repeats: there the nearest cell is meant. Null elsewhere.
 CFrame* CellBeside(const CWpDocument& document, const CLine& line, VxPoint point) {
     CFrame* nearest = nullptr;
     for (const CTextChar& cell : line.m_Chars) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
         const CTable* part = frame && frame->isInline() ? frame->getTable() : nullptr;
-        if (!part || (!GetPrevTablePart(*part) && !GetNextTablePart(*part))) continue;
+        if (!part) continue;
+        const bool isAbove = point.y < frame->m_rcFrame.top, isBelow = point.y >= frame->m_rcFrame.bottom;
+        if ((isAbove && !GetPrevTablePart(*part)) || (isBelow && !GetNextTablePart(*part))) continue;
         for (CFrame* each : part->getCellFrames()) {
             const bool isNearer =
                 !nearest || DistanceTo(each->m_rcFrame, point) < DistanceTo(nearest->m_rcFrame, point);

@@ -154,9 +154,34 @@ void KeepTablesApart(CWpDocument& document, const TextFragment& pasted) {
         DivideParagraph(document, Side::before);
 }
 
+// The same goes for text that is written beside a table, whose own paragraph says where the table stands.
+void KeepApartFromTable(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    const auto isTable = [&](const CTextChar* cell) {
+        const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
+        return frame && frame->isInline() && frame->getTable();
+    };
+    const bool isBehind = isTable(caret.getLocation().getCharAround(Side::before));
+    const bool isBefore = isTable(caret.getLocation().getCharAround(Side::after));
+    if (!isBehind && !isBefore) return;
+    if (isBehind) DivideParagraph(document, Side::after);
+    if (isBefore) DivideParagraph(document, Side::before);
+
+    CLine& own = *caret.getLine()->getParaFirstLine();
+    CParaAttr attr = document.m_ParaAttrPool.get(own.m_nParaAttr);
+    attr.align = attr.rightToLeft ? ParaAlign::right : ParaAlign::left;
+    attr.leftIndent = attr.firstIndent = attr.rightIndent = 0;
+    ParagraphHead head(own);
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    if (head.paraAttr == own.m_nParaAttr) return;
+    recordParagraphs(document, UndoType::paraFormat, own, own);
+    layOutEdit(document, {{&own, 0}, {&head.applyTo(own), 0}});
+}
+
 bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) {
     CCaret& caret = *document.m_Caret;
     KeepTablesApart(document, fragment);
+    if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
     const CLocation end = insertAt(document, caret.getLocation(), std::move(fragment), type);
     if (!end.isValid()) return false;
     caret.moveToLocation(end, CaretMode::caret, false);

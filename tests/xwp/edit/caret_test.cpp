@@ -152,6 +152,42 @@ TEST(Caret, ATapFindsEachPlaceWhereTheCaretIsSeen) {
     }
 }
 
+TEST(Caret, ATapAboveATableWritesAboveItAndOneBesideARowInTheRow) {
+    EditedDocument document("|");
+    CTable& table = AddTable(document, 2, 2);
+    CParaAttr placeOfTable;
+    placeOfTable.leftIndent = -99;
+    table.getFrame().m_pAnchorLine->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(placeOfTable);
+    const VxRect seen = document.m_CmdEngine->docToScreenRect(table.getPage(), table.getRect());
+    ASSERT_TRUE(placeAtPoint(document, {seen.right + 3, seen.bottom - 3}));
+    EXPECT_EQ(document.caret().getFrame(), table.getCellFrames()[3]);
+
+    ASSERT_TRUE(placeAtPoint(document, {seen.center().x + 3, seen.top - 3}));
+    document.type(u"above");
+    EXPECT_EQ(document.shown(), "above|\n@\n");
+    EXPECT_EQ(document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr).leftIndent, 0);
+    undo(document);
+    EXPECT_EQ(document.shown(), "|@\n");
+}
+
+TEST(Caret, ATapOnTheBodyReachesNothingOfTheHeader) {
+    FlowDocument document(20, 6);
+    CLine& first = document.add(u"first");
+    const auto header = document.makeFurniture(FrameType::header, u"head");
+    CFrame& letterhead = document.addFloating(*header->getFirstLine(), 0, {0, 0, 900, 1500}, WrapMode::none,
+                                              FrameType::textBox);
+    document.add(u"firm", &letterhead);
+    document.beginSection(first).furniture = {{header}, {}};
+    document.layOut();
+    CPage& page = document.page(1);
+    const VxRect body = page.getBodyRect();
+    const auto typeAt = [&](int32_t y) {
+        return findTextFrameAtPoint(document, page, {body.left + 300, y})->m_nType;
+    };
+    EXPECT_EQ(typeAt(body.top - 50), FrameType::textBox);
+    EXPECT_EQ(typeAt(body.top + 50), FrameType::body);
+}
+
 TEST(Caret, MovesLeftThroughRightToLeftText) {
     for (const char* text : {"של|ום", "שלום |😀 עולם"}) {
         for (const bool hasDirections : {true, false}) {
