@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "engine/api/protocol/events_text.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
@@ -11,6 +13,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -110,6 +113,22 @@ TEST_F(Finger, SelectsTheWordItRestsOnAndWhatLiesOnTheWay) {
     EXPECT_TRUE(caret().getLocation().isSamePosition(at(0, 13)));
 }
 
+TEST_F(Finger, ScrollsOnWhileItHoldsAHandleAtTheEdge) {
+    caret().select(at(0, 4), at(0, 7));
+    const VxRect end = CaretRectAt(caret(), at(0, 7));
+    const VxPoint edge(200, doc().m_CmdEngine->m_szView.y - 1);
+    send(EventCode::touch, TouchEvent{Kind::down, {end.right, end.bottom + 30}});
+    send(EventCode::touch, TouchEvent{Kind::move, edge});
+    const int32_t before = scrolled();
+    tick();
+    EXPECT_GT(scrolled(), before);
+    EXPECT_GT(caret().getRange().countCells(), 100);
+    touch(Kind::up, edge);
+    const int32_t lifted = scrolled();
+    tickUntilIdle();
+    EXPECT_EQ(scrolled(), lifted);
+}
+
 TEST_F(Finger, StopsAFlingAndSetsNoCaretThen) {
     send(EventCode::flick, FlickEvent{0, 300});
     tick();
@@ -122,6 +141,20 @@ TEST_F(Finger, StopsAFlingAndSetsNoCaretThen) {
     EXPECT_FALSE(caret().isInText());
     tap({200, 300});
     EXPECT_TRUE(caret().isInText());
+}
+
+TEST_F(Finger, SelectsADrawingThatTakesNoLetters) {
+    const auto typeX = [&] {
+        send(EventCode::insertText, InsertTextEvent{.text = "X", .committed = 1});
+        tickUntilIdle();
+        return std::ranges::count(ShownText(doc()), 'X');
+    };
+    editTextAt(doc(), at(0, 3));
+    CFrame& drawing = *insertObject(doc(), {.kind = ObjectKind::ellipse});
+    EXPECT_EQ(typeX(), 1) << "one writes on after it was put in";
+    tap(doc().m_CmdEngine->docToScreenRect(drawing.m_pPage, drawing.m_rcFrame).center());
+    ASSERT_EQ(doc().m_ObjectSelection.getFirstFrame(), &drawing);
+    EXPECT_EQ(typeX(), 1);
 }
 
 TEST_F(Finger, ChangesATableOnlyByItsHandlesOrAfterARest) {

@@ -7,6 +7,7 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
+#include "engine/viewer/edit_xwp/held_touch.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
@@ -142,7 +143,14 @@ bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {
 bool AnimationStep() {
     if (!HasOpenDocument() || !GetEngineContext()->isEdited()) return false;
     EngineContext& context = *GetEngineContext();
-    return Globals().gesture.kind == EventCode::flick ? XwpFlingStep(context) : XwpTransitionStep(context);
+    switch (Globals().gesture.kind) {
+        case EventCode::flick:
+            return XwpFlingStep(context);
+        case EventCode::touch:
+            return XwpHeldTouchStep(context);
+        default:
+            return XwpTransitionStep(context);
+    }
 }
 
 }  // namespace kx

@@ -68,6 +68,7 @@ int32_t GestureTick(Dispatcher dispatcher) {
     switch (Globals().gesture.kind) {
         case EventCode::flick:
         case EventCode::slideShow:
+        case EventCode::touch:
             return context.view().continueFlick(dispatcher);
         case EventCode::zoomIn:
         case EventCode::zoomOut:

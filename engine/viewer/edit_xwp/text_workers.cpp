@@ -51,6 +51,15 @@ bool DeleteByKey(CWpDocument& document, const KeyEvent& event) {
     return deleteUnitsBefore(document, std::max<int32_t>(event.count, 1));
 }
 
+// After a tap on a picture, or on a slide beside its texts, nobody would look for letters at the caret's last
+// place.
+bool TakesLetters(const CWpDocument& document) {
+    if (document.m_Caret->isInText() || document.m_TableSelection->hasCells()) return true;
+    const CFrame* object = document.m_ObjectSelection.getFirstFrame();
+    if (!object) return !document.m_bSlides;
+    return takesCaret(*object) || object->getId() != document.m_Editor->m_nTappedFrame;
+}
+
 Key NavigationKeyOf(EventCode code) {
     constexpr Key kKeys[] = {Key::up,   Key::down, Key::left,   Key::right,
                              Key::home, Key::end,  Key::pageUp, Key::pageDown};
@@ -78,6 +87,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
         view.document.m_Caret->endComposition();
         return isComposing;
     }
+    if (!TakesLetters(view.document)) return 0;
     requireRoomFor(text);
     return Typing(view, [&] {
         // Enter commits a composition unchanged.

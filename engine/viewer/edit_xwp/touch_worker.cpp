@@ -3,7 +3,9 @@
 
 #include <cstdlib>
 
+#include "engine/api/state/globals.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/edit_xwp/held_touch.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -48,7 +50,8 @@ void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
     finishInterruptedTouch(view.document);
     cancelTouchOperation(view.document);
-    const bool stopsFling = std::exchange(view.memory.fling, {}) != VxPoint();
+    const bool stopsFling =
+        Globals().gesture.kind == EventCode::flick && std::exchange(view.memory.fling, {}) != VxPoint();
     editor.m_Pointer = {.isDown = true, .isTap = !stopsFling, .down = point, .last = point};
     if (stopsFling) return;
     if (editor.m_Pen.mode == PenMode::draw) {
@@ -85,6 +88,7 @@ void onPointerMove(TextView& view, VxPoint point) {
     PointerState& pointer = editor.m_Pointer;
     if (!pointer.isDown) return;
     if (editor.m_nEditState == EditOperation::dragSelection) {
+        pointer.last = point;
         return editor.m_PressedWord ? selectFromPressedWord(view.document, point)
                                     : dragSelectionEnd(view.document, point, pointer.reach);
     }
@@ -97,12 +101,18 @@ void onPointerMove(TextView& view, VxPoint point) {
     const VxPoint moved = VxPoint(point) -= pointer.down;
     pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
     if (!pointer.hasMoved) return;
-    if (editor.m_TableDrag && !editor.m_TableDrag->needsRest) return moveTableDrag(view.document, point);
+    if (editor.m_TableDrag && !editor.m_TableDrag->needsRest)
+        return moveTableDrag(view.document, pointer.last = point);
     editor.m_TableDrag.reset();
     const bool goesIntoText = editor.m_nEditState == EditOperation::dragText;
     if (goesIntoText) trackDropTarget(view.document, point);
     if (isDraggingFrames(view.document)) return dragFrameStep(view.document, pointer.last = point);
     if (!goesIntoText) scrollWithFinger(view, point);
+}
+
+bool isSelecting(const CWpDocument& document) {
+    const EditOperation operation = document.m_Editor->m_nEditState;
+    return operation == EditOperation::dragSelection || operation == EditOperation::selectCells;
 }
 
 void onPointerUp(TextView& view, VxPoint point) {
@@ -184,6 +194,9 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
             break;
         case TouchEvent::Kind::move:
             onPointerMove(view, point);
+            // It goes on while the finger rests there.
+            if (isSelecting(document) && view.getState().scroll != before.scroll)
+                Globals().gesture = {.kind = EventCode::touch};
             break;
         case TouchEvent::Kind::up:
             onPointerUp(view, point);
@@ -200,6 +213,18 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     UpdateEditorStatus(document);
     view.memory.onlyCaretMoved = document.m_InvalidRect.isEmpty() && view.getState() == before;
     return view.memory.onlyCaretMoved ? Repaint::handleDragged : Repaint::wholeView;
+}
+
+bool XwpHeldTouchStep(EngineContext& context) {
+    TextView view(context);
+    const PointerState& pointer = view.document.m_Editor->m_Pointer;
+    if (!pointer.isDown || !isSelecting(view.document)) return false;
+    const VxPoint before = view.engine.getScrollPixels();
+    onPointerMove(view, pointer.last);
+    if (view.engine.getScrollPixels() == before) return false;
+    UpdateEditorStatus(view.document);
+    RepaintXwpView(context, SlideImages::kept);
+    return true;
 }
 
 void EndSelectionDrag(EngineContext& context) {

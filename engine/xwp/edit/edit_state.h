@@ -103,6 +103,7 @@ struct EditorState {
     // Lives as long as the document. Copied text recognises by it where it comes from.
     const std::shared_ptr<const char> m_DocumentLife = std::make_shared<const char>();
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
+    int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

@@ -176,6 +176,7 @@ bool tapObjects(CWpDocument& document, VxPoint point) {
         if (first->m_pPage != frame->m_pPage || first->isInline() || frame->isInline()) selection.clear();
     }
     selectFrame(document, *frame);
+    document.m_Editor->m_nTappedFrame = frame->getId();
     RaiseNotePicture(document, *frame);
     return true;
 }

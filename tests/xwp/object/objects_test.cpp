@@ -239,10 +239,11 @@ TEST_F(Objects, AFingerSelectsMovesResizesAndTurns) {
     EXPECT_EQ(at(0).getRotation(), 90);
 }
 
-TEST_F(Objects, ATapOnACoveredPictureOfANoteIsAChangeToSave) {
+TEST_F(Objects, ATapRaisesACoveredPictureOfANoteWithWhatLiesOnIt) {
     document.m_nTypeCode = DocumentType::note;
     for (const VxRect& rect : {VxRect(300, 1500, 1800, 3000), {1000, 2000, 2500, 3500}})
         add(rect).m_bPictureFrame = true;
+    add({1100, 1600, 1400, 1900});
     const auto tap = [&](VxPoint point) {
         finishEdit(document);
         SetDocModified(document, false);
@@ -252,7 +253,8 @@ TEST_F(Objects, ATapOnACoveredPictureOfANoteIsAChangeToSave) {
     EXPECT_FALSE(document.m_bModified);
     tap({500, 1700});
     EXPECT_TRUE(document.m_bModified);
-    EXPECT_EQ(document.m_Frames.getLast(), &at(0));
+    EXPECT_EQ(document.m_Frames.getLast(), &at(2));
+    EXPECT_EQ(at(2).getPrevInList(), &at(0));
 }
 
 TEST_F(Objects, AMirroredOneTurnsWithTheFinger) {

@@ -43,6 +43,8 @@ TEST_F(PagesInView, TheViewEndsWithTheDocumentAndCentresANarrowOne) {
     const VxRect page = view.getPageScreenRect(document.page(1));
     EXPECT_NEAR(page.left, 200 - page.right, 1);
     EXPECT_EQ(visible(), std::pair(1, 5));
+    view.chooseCurPage(4);
+    EXPECT_EQ(view.getMostVisiblePage(), 4) << "where one works, as the others are seen as much";
 }
 
 TEST_F(PagesInView, OnePageAtATimeShowsOnlyThat) {
