@@ -61,10 +61,11 @@ CFrame* CellBeside(const CWpDocument& document, const CLine& line, VxPoint point
     return nearest;
 }
 
-bool IsOnText(const CWpDocument& document, const CRange& text, VxPoint point) {
-    constexpr int32_t kFinger = 10;  // pixels beside it
+constexpr int32_t kFinger = 10;  // pixels that it may be off
+
+bool IsOnText(const CWpDocument& document, const CRange& text, VxPoint point, int32_t aboveOrBelow = 0) {
     return std::ranges::any_of(getTextRects(document, text), [&](VxRect rect) {
-        rect.inflate(kFinger, 0);
+        rect.inflate(kFinger, aboveOrBelow);
         return rect.containsPoint(point);
     });
 }
@@ -83,7 +84,7 @@ template <typename Unit>
 bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
     if (!placeAtPoint(document, point)) return false;
     const CRange text = unit(document.m_Caret->getLocation());
-    if (IsOnText(document, text, point)) document.m_Caret->select(text);
+    if (IsOnText(document, text, point, kFinger)) document.m_Caret->select(text);
     document.m_Caret->show();
     return true;
 }
