@@ -106,7 +106,8 @@ int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& eve
             if (event.key == '\t' && document.m_Caret->getFrame() && document.m_Caret->getFrame()->m_pCell) {
                 return Navigate(view, Key::tab, event.extend);
             }
-            return types && Typing(view, [&] { return typeChar(document, event.key); });
+            return types && TakesLetters(document) &&
+                   Typing(view, [&] { return typeChar(document, event.key); });
         case EventCode::overwriteCharacter:
             return types && Typing(view, [&] { return replaceAtCaret(document, event.key); });
         case EventCode::deleteCharacter:
