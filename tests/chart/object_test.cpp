@@ -131,6 +131,13 @@ TEST_F(ChartOnSheet, ANewSeriesLooksLikeTheOneBeforeItInAnotherColour) {
     EXPECT_EQ(added.label, first.label);
     EXPECT_EQ(added.frame.line.width, 60);
     EXPECT_NE(added.frame.line.color, first.frame.line.color);
+
+    // Its labels may stand at the points.
+    xlsChartSeries& second = *object.chart.data.findItem(1);
+    for (int32_t point = 0; point < 3; ++point) second.points[point].label = second.label;
+    second.label = {};
+    setDataRangeText(object, u"One!A1:D4", false);
+    EXPECT_EQ(object.chart.data.findItem(2)->label, first.label);
 }
 
 TEST_F(ChartOnSheet, FollowsItsCells) {

@@ -57,6 +57,16 @@ xlsChartSeries* xlsChartObject::appendSeries(xlsChartSeries series, xlsChartRef 
 
 namespace {
 
+// Files can have the label of a whole series at each of its points.
+const xlsChartDataLabel& LabelOfAll(const xlsChartSeries& series) {
+    const auto isLabelled = [](const auto& entry) {
+        return entry.second.label && entry.second.label->hasContent();
+    };
+    const bool areAll = series.points.size() > 1 && std::ranges::all_of(series.points, isLabelled) &&
+                        series.points.rbegin()->first == std::ssize(series.points) - 1;
+    return !series.label.hasContent() && areAll ? *series.points.begin()->second.label : series.label;
+}
+
 // A new series looks like the one before it, but has a colour of its own.
 void FormatLike(const xlsChartSeries& before, const xlsChart& chart, xlsChartSeries& added) {
     added = {.formatIndex = added.formatIndex,
@@ -65,7 +75,7 @@ void FormatLike(const xlsChartSeries& before, const xlsChart& chart, xlsChartSer
              .spaces = before.spaces,
              .axisGroup = before.axisGroup,
              .marker = before.marker,
-             .label = before.label,
+             .label = LabelOfAll(before),
              .lineMode = before.lineMode,
              .barShape = before.barShape,
              .explosion = before.explosion,
