@@ -1304,13 +1304,20 @@ TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
 }
 
 // Other programs show nothing that is automatic in a chart without the formats of a theme.
-TEST_F(DocxSave, ANewDocumentWithAChartHasATheme) {
+TEST_F(DocxSave, ADocumentThatGetsAChartHasATheme) {
     constexpr VxPoint kSize{7200, 4800};
     EditedDocument letter;
     const auto chart = DocumentChart::createFromChartRecord(
         {.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}}, kSize);
     ASSERT_TRUE(insertPictureSource(letter, chart->toSource(kSize), {kSize}));
     SaveAsDispatch(letter, path);
+    EXPECT_NE(OpcPackage(path).findPart({{"theme"}}), "");
+
+    const auto opened = OpenDocx(std::dynamic_pointer_cast<CMemStream>(
+        BuildDocx({{"document", P(Pict("<v:shape><v:imagedata r:id='none'/></v:shape>"))}})));
+    opened->m_pDocFilter->load(*opened, DocumentFilter::kAllPages);
+    AsPictureFrame(BodyFrames(*opened)[0])->setPictureSource(chart->toSource(kSize));
+    SaveAsDispatch(*opened, path);
     EXPECT_NE(OpcPackage(path).findPart({{"theme"}}), "");
 }
 

@@ -61,11 +61,13 @@ void writeDocument(DocxWriter& save, bool isTemplate) {
 void writeTheme(DocxWriter& save) {
     OpcPackage* source = save.themeSource();
     const std::string own = source ? source->findPart({{"theme"}}) : "";
+    const bool hasCharts =
+        save.pkg.linksOf(kMainPart).findFirstByType(OfficeRelationshipType("chart")) != nullptr;
+    const bool gainsCharts = hasCharts && (!save.source || save.source->findPart({{"chart"}}).empty());
     if (source && source->hasItem(own))
         save.pkg.relate(kMainPart, OfficeRelationshipType("theme"),
                         save.pkg.copyPart(*source, own, "word/theme/theme"));
-    else if (!save.file && (!save.pictureParts.empty() || !save.comments.empty() ||
-                            save.pkg.linksOf(kMainPart).findFirstByType(OfficeRelationshipType("chart"))))
+    else if (gainsCharts || (!save.file && (!save.pictureParts.empty() || !save.comments.empty())))
         WriteTheme(save.pkg, kMainPart, "word/theme/theme1.xml");
 }
 
