@@ -166,7 +166,8 @@ void xlsFormulaBuilder::pushToken(xlsFormulaToken token) {
 const xlsFunctionDef* xlsFormulaBuilder::takeLaterFunction(int32_t operandCount) {
     const size_t operand = m_operandStarts.size() - static_cast<size_t>(operandCount);
     const size_t at = m_operandStarts[operand];
-    const TokenName* name = m_tokens[at].name();
+    const size_t end = operandCount > 1 ? m_operandStarts[operand + 1] : m_tokens.size();
+    const TokenName* name = end == at + 1 ? m_tokens[at].name() : nullptr;
     if (!name || !name->definedName) return nullptr;
     const xlsFunctionDef* function = FindLaterFunction(name->definedName->getNameText().view());
     if (!function) return nullptr;
