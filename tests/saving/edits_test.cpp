@@ -1,4 +1,5 @@
 // Whatever a user does to a document, a save keeps it.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -623,7 +624,8 @@ std::set<int32_t> ChangesAround(CWpDocument& document, std::u16string_view text)
     for (int32_t i = 0; i < place.index; ++i) {
         const CTextChar& cell = *place.line->getChar(i);
         const bool isMark = document.m_CharAttrPool.get(cell.attrIndex).kind == CharKind::bookmark;
-        if (!isMark || !document.m_pDocFilter->isTrackedChange(cell.code)) continue;
+        const MarkedText meaning = isMark ? document.m_pDocFilter->meaningOf(cell.code) : MarkedText::other;
+        if (meaning != MarkedText::insertion && meaning != MarkedText::deletion) continue;
         if (document.m_CharAttrPool.get(cell.attrIndex).subKind & kBookmarkStart)
             open.insert(cell.code);
         else
@@ -784,6 +786,69 @@ TEST(Saving, WhatIsCutAcrossTheEndOfALinkOrFieldAndPastedBackIsNotInIt) {
                 : character.attribute("w:fldCharType") == "end" ? -1
                                                                 : 0;
     EXPECT_EQ(open, 0) << saved;
+}
+
+TEST(Saving, ADateThatSomebodyCorrectedIsPlainText) {
+    const std::string date = "<w:fldSimple w:instr=' DATE '>" + R("1.5.2020") + "</w:fldSimple>";
+    const TestFolder folder;
+    for (const std::string kind : {".docx", ".doc"}) {
+        SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(date) + P(date)}}, {}, kDeclarations)),
+                       folder / ("source" + kind));
+        const auto document = OpenForEditing(folder / ("source" + kind));
+        const CLocation year = PlaceOf(*document, u"2020");
+        document->m_Caret->select(year, {year.line, year.index + 4});
+        EXPECT_TRUE(insertText(*document, u"2021"));
+        SaveAsDispatch(*document, folder / "saved.docx");
+        const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+        const size_t corrected = saved.find("21<"), field = saved.find("DATE");
+        EXPECT_TRUE(corrected < field && field != saved.npos) << saved;
+        EXPECT_EQ(saved.find("DATE", field + 1), saved.npos) << saved;
+    }
+}
+
+TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" +
+                                        R("Tap here.") + "</w:sdtContent></w:sdt>" + R(" Bye")));
+    const auto document = OpenForEditing(folder / "source.docx");
+    editTextAt(*document, PlaceOf(*document, u"here"));
+    EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
+    SaveAsDispatch(*document, folder / "saved.docx");
+    const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+    EXPECT_TRUE(std::regex_search(saved, std::regex("Anna<.*</w:sdt>.* Bye<"))) << saved;
+    EXPECT_EQ(saved.find("Tap"), saved.npos) << saved;
+    EXPECT_EQ(saved.find("showingPlcHdr"), saved.npos) << saved;
+}
+
+TEST(Saving, WordsThatWereDeletedAreNoPlainText) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              P(R("costs ") + "<w:del w:id='1' w:author='A'><w:r><w:delText>100</w:delText></w:r></w:del>" +
+                "<w:ins w:id='2' w:author='A'>" + R("120") + "</w:ins>"));
+    WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
+    SaveAsDispatch(*OpenForEditing(folder / "source.doc"), folder / "saved.txt");
+    std::string saved = ReadTestFile(folder / "saved.txt");
+    std::erase(saved, '\0');
+    EXPECT_THAT(saved, testing::HasSubstr("costs 120"));
+}
+
+TEST(Saving, WhatIsWrittenBehindALastPageBreakStaysThere) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P(R("one") + "<w:r><w:br w:type='page'/></w:r>"));
+    WriteDocx(folder / "sign.docx", P("one#"));
+    SaveAsDispatch(*OpenForEditing(folder / "sign.docx"), folder / "source.doc");
+    std::string file = ReadTestFile(folder / "source.doc");
+    file.at(file.find(std::string("e\0#", 3)) + 2) = '\f';
+    WriteTestFile(folder / "source.doc", file);
+    for (const std::string kind : {".docx", ".doc"}) {
+        const auto document = OpenForEditing(folder / ("source" + kind));
+        CLocation end;
+        end.jumpDocEnd(document.get());
+        editTextAt(*document, end);
+        EXPECT_TRUE(insertText(*document, u"two"));
+        EXPECT_EQ(PlaceOf(*document, u"two").line->getPage()->m_nPageNumber, 2) << kind;
+        EXPECT_EQ(LossOf(*document, folder / ("saved" + kind), Detail::text), "") << kind;
+    }
 }
 
 void GoToEmptyBox(CWpDocument& document, int32_t number) {

@@ -38,8 +38,7 @@ public:
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     word::ChangeTracking changeTracking() const override;
     int32_t lookForNewText(int32_t attrIndex) const override;
-    bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
-    bool isFieldResult(int32_t mark) const override { return isAroundResult(mark); }
+    MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }
     const DocFile& file() const { return *m_file; }
     const FileNumbers& numbers() const { return m_numbers; }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/office/word/drawing_look.h"
 #include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/frame/frame.h"
@@ -33,14 +35,27 @@ FileMark* FileMarks::find(int32_t id) {
     return isId(id) && index < std::ssize(m_marks) ? &m_marks[static_cast<size_t>(index)] : nullptr;
 }
 
-bool FileMarks::isAroundChange(int32_t id) const {
+MarkedText FileMarks::meaningOfMark(int32_t id) const {
     const FileMark* mark = find(id);
-    return mark && mark->kind == FileMark::Kind::wrapper && mark->change;
+    if (!mark) return MarkedText::other;
+    switch (mark->kind) {
+        case FileMark::Kind::field:
+            return mark->form ? MarkedText::other : MarkedText::fieldResult;
+        case FileMark::Kind::wrapper:
+            if (!mark->change) return MarkedText::other;
+            return mark->isDeletion() ? MarkedText::deletion : MarkedText::insertion;
+        case FileMark::Kind::markup:
+            return mark->content.starts_with("<m:") ? MarkedText::formula : MarkedText::other;
+        default:
+            return MarkedText::other;
+    }
 }
 
-bool FileMarks::isAroundResult(int32_t id) const {
+std::u16string_view FileMarks::promptOfMark(int32_t id) const {
     const FileMark* mark = find(id);
-    return mark && mark->kind == FileMark::Kind::field && !mark->form;
+    const bool isPrompt = mark && mark->kind == FileMark::Kind::wrapper &&
+                          mark->content.find("<w:showingPlcHdr") != std::string::npos;
+    return isPrompt ? mark->text : std::u16string_view();
 }
 
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
@@ -100,10 +115,33 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells) {
     });
 }
 
+// Other programs bring the result of such a field up to date by themselves.
+static bool IsDateField(std::string_view instruction) {
+    constexpr std::string_view kNames[] = {"DATE", "TIME", "CREATEDATE", "SAVEDATE", "PRINTDATE"};
+    const auto start = std::ranges::find_if(instruction, IsAsciiLetter),
+               end = std::find_if_not(start, instruction.end(), IsAsciiLetter);
+    return std::ranges::any_of(kNames, [&](std::string_view name) {
+        return std::ranges::equal(std::string_view(start, end), name, {}, ToSmallLetter, ToSmallLetter);
+    });
+}
+
+static std::u16string TextOf(std::span<const CTextChar> cells) {
+    std::u16string text;
+    for (const CTextChar& cell : cells)
+        if (IsPlainTextCharacter(cell)) text += static_cast<char16_t>(cell.code);
+    return text;
+}
+
 void FileMarks::noteFieldEnd(int32_t id, const CTextCharArray& cells) {
     const CTextChar* last = cells.getLast();
-    if (FileMark* field = find(id); field && last)
-        field->isSilent = last->code == id && last->getKind() == CharKind::bookmark;
+    FileMark* field = find(id);
+    if (!field || !last) return;
+    const auto isStart = [id](const CTextChar& cell) {
+        return cell.code == id && cell.getKind() == CharKind::bookmark;
+    };
+    field->isSilent = isStart(*last);
+    if (IsDateField(field->content))
+        field->text = TextOf({std::ranges::find_if(cells, isStart), cells.end()});
 }
 
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id) {
@@ -130,8 +168,10 @@ bool HoldsText(std::span<const CTextChar> cells) {
 }
 
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> rest, int32_t id) {
+    const std::span<const CTextChar> result = CellsOfFileMark(rest, id);
     const bool isInNextParagraph = rest.empty();
-    return isInNextParagraph || !CellsOfFileMark(rest, id).empty() || field.isSilent;
+    if (!isInNextParagraph && IsDateField(field.content) && TextOf(result) != field.text) return false;
+    return isInNextParagraph || !result.empty() || field.isSilent;
 }
 
 }  // namespace kx::word

@@ -19,6 +19,7 @@
 
 #include "engine/office/word/form_field.h"
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/model/document_filter.h"
 
 namespace kx {
 class CFrame;
@@ -87,6 +88,7 @@ struct FileMark {
     // Of a field whose code has more than text: paragraphs and tables with all of it, signs included. When
     // there are several, the text before the field has joined that behind its code: `joined`.
     std::string code;
+    // Also the result of a date field.
     std::u16string text;
     std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had,
     int32_t styleId = 0;         // and the style of its paragraph; 0 when that does not matter
@@ -153,13 +155,12 @@ public:
     FileMark* find(int32_t id);
     const FileMark* find(int32_t id) const { return const_cast<FileMarks*>(this)->find(id); }
 
-    // Whether there is text in a tracked change between its marks. What is typed there later gets others
-    // around it (xwp/edit/text_edit.cpp).
-    bool isAroundChange(int32_t id) const;
-    // Not for form fields, in which users write.
-    bool isAroundResult(int32_t id) const;
+    // For DocumentFilter::meaningOf. A form field, in which users write, is no result.
+    MarkedText meaningOfMark(int32_t id) const;
+    // For DocumentFilter::promptOf. A content control of a DOCX file tells that it shows one.
+    std::u16string_view promptOfMark(int32_t id) const;
 
-    // Records that a field ends after these cells of its last paragraph.
+    // Records that a field ends after these cells of its last paragraph, and what a date field shows.
     void noteFieldEnd(int32_t id, const CTextCharArray& cells);
 
     // The frame must be complete, since later changes are detected.
@@ -217,7 +218,8 @@ bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph>
 // only ends a section.
 bool HoldsText(std::span<const CTextChar> cells);
 // Whether a field is to be written, whose start mark is in front of these cells of its paragraph. A field
-// whose result the user has deleted must not restore it.
+// whose result the user has deleted must not restore it, nor one bring today's date in place of another that
+// was typed there.
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> rest, int32_t id);
 
 }  // namespace kx::word

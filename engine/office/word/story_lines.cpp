@@ -179,6 +179,22 @@ std::unique_ptr<CLineList> StoryLines::finish() {
     return std::exchange(m_lines, std::make_unique<CLineList>());
 }
 
+std::unique_ptr<CLineList> StoryLines::finishBody() {
+    std::unique_ptr<CLineList> lines = finish();
+    const CLine* last = lines->getLast();
+    if (!last || !last->endsWithPageBreak()) return lines;
+    CTextChar mark = *last->getLastChar();
+    mark.setSubKind(0);
+    CParaAttr format = m_document.m_ParaAttrPool.get(last->m_nParaAttr);
+    format.pageBreakBefore = false;
+    CLine& next = *lines->append(std::make_unique<CLine>());
+    next.m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(format);
+    next.m_nStyleId = last->m_nStyleId;
+    next.m_bParaStart = next.m_bParaEnd = true;
+    next.m_Chars.add(mark);
+    return lines;
+}
+
 int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first) {
     const auto formatOf = [&](const CLine& line) { return document.m_ParaAttrPool.get(line.m_nParaAttr); };
     const CLine* above = first.getPrevLine();

@@ -28,6 +28,8 @@ public:
     std::unique_ptr<CLineList> takeSettledLines();
     // Returns the remaining lines. A story that never had any gets an empty paragraph.
     std::unique_ptr<CLineList> finish();
+    // The same for the body, with a paragraph behind a last page break: only there can the text go on.
+    std::unique_ptr<CLineList> finishBody();
     // The height of everything read so far, in twips, estimated from the number of characters.
     int64_t estimatedHeight() const { return m_height; }
     // Whether it has read more than empty paragraphs.

@@ -40,8 +40,8 @@ public:
     std::optional<int32_t> alignedTop(const CFrame& table, const CPage& page) const override {
         return topOfTable(table, page);
     }
-    bool isTrackedChange(int32_t mark) const override { return isAroundChange(mark); }
-    bool isFieldResult(int32_t mark) const override { return isAroundResult(mark); }
+    MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }
+    std::u16string_view promptOf(int32_t mark) const override { return promptOfMark(mark); }
     bool pushesDrawings() const override { return m_reader.settings.pushesDrawings; }
 
 private:

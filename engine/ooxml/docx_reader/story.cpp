@@ -62,7 +62,7 @@ void Story::endOpenTable() {
 std::unique_ptr<CLineList> Story::finishBody() {
     endOpenTable();
     if (endsWithTable()) appendEmptyParagraph();
-    return finish();
+    return StoryLines::finishBody();
 }
 
 void Story::startElement(ElementEvent& event) {

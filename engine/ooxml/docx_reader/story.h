@@ -54,8 +54,7 @@ public:
 
     // For the body: the next line begins the document's next section.
     void startNextSection();
-    // The same as finish(), with a paragraph behind a last table: only there can the text go on. A table that
-    // damage has cut short keeps what was read of it.
+    // Also with a paragraph behind a last table. A table that damage has cut short keeps what was read of it.
     std::unique_ptr<CLineList> finishBody();
 
     void startElement(ElementEvent& event) override;

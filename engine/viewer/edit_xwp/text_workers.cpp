@@ -45,6 +45,13 @@ bool Typing(TextView& view, Edit edit) {
     return true;
 }
 
+// Keys act where text would go, unless cells or objects are selected. Without either, a slide has no such
+// place.
+void PlaceCaretForKey(CWpDocument& document) {
+    const bool hasObjects = document.m_TableSelection->hasCells() || !document.m_ObjectSelection.isEmpty();
+    if (!hasObjects && !document.m_bSlides) ensureCaret(document);
+}
+
 bool DeleteByKey(CWpDocument& document, const KeyEvent& event) {
     constexpr uint16_t kBackspace = 8;
     if (event.key != kBackspace || !document.m_Caret->isInText()) return deleteCommand(document);
@@ -91,7 +98,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
     requireRoomFor(text);
     return Typing(view, [&] {
         // Enter commits a composition unchanged.
-        if (text == u"\n") return ensureCaret(view.document) && typeChar(view.document, kParagraphMark);
+        if (text == u"\n") return typeChar(view.document, kParagraphMark);
         return composeText(view.document, text, event.cursor, event.committed != 0);
     });
 }
@@ -100,6 +107,7 @@ int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& eve
     TextView view(context);
     CWpDocument& document = view.document;
     if (!IsEditable(document)) return 0;
+    PlaceCaretForKey(document);
     const bool types = document.m_Caret->m_nKeyMode != CaretKeyMode::table;
     switch (key) {
         case EventCode::insertCharacter:

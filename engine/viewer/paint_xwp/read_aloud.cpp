@@ -122,7 +122,7 @@ std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& readin
         while (start < end && !HasWords(*line.getChar(start))) ++start;
         for (int32_t i = start; i < end; ++i) {
             const CTextChar& cell = *line.getChar(i);
-            if (IsSpoken(cell)) text += characters.read(line.getPage(), cell);
+            if (IsSpoken(cell) || !IsPlainTextCharacter(cell)) text += characters.read(line.getPage(), cell);
             if (cell.getKind() == CharKind::text && cell.code == u'\t') text += u' ';
         }
         reading.piece.set(&line, start);

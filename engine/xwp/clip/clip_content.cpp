@@ -13,6 +13,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -147,10 +148,10 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
             AppendPlainText(document, *frame, text, false);
         } else if (IsLineEndChar(cell)) {
             text += inCell ? u" " : u"\r\n";
-        } else if (IsPlainTextCharacter(cell)) {
-            text += characters.read(nullptr, cell);
         } else if (frame || cell.getKind() == CharKind::note) {
             text += u' ';
+        } else {
+            text += characters.read(nullptr, cell);
         }
     }
 }
@@ -182,7 +183,7 @@ static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_firstHead(*range.start.line->getParaFirstLine()),
-      m_text(copyCells(WithOuterMarks(range))) {
+      m_text(copyCells(WithOuterMarks(withEmptiedFields(range)))) {
     DropSections(m_firstHead, m_text);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);

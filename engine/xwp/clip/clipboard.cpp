@@ -32,6 +32,7 @@
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
@@ -211,13 +212,25 @@ bool InsertFitting(CWpDocument& document, TextFragment fragment) {
     return true;
 }
 
-// Text that comes into a link belongs to it.
-void JoinLink(CTextCharArray& cells, const CLocation& place) {
+// Text that comes into a link belongs to it, also that of another link.
+void JoinLink(TextFragment& text, const CLocation& place) {
     const uint8_t link = fieldTextSubKind(place);
     if (!(link & kDeletableMark)) return;
-    for (CTextChar& cell : cells)
-        if (cell.getKind() == CharKind::text && cell.getSubKind() == 0 && cell.code != kParagraphMark)
+    const auto isOfLink = [](const CTextChar& cell) {
+        return (GetFieldSubKind(cell) & (kDeletableMark | kMemoField)) == kDeletableMark;
+    };
+    CTextCharArray joined;
+    for (CTextChar cell : text.cells) {
+        if (isOfLink(cell) && !(cell.getSubKind() & kFieldText)) {
+            std::erase_if(text.fields, [&](const auto& field) { return field->m_nId == cell.code; });
+            continue;
+        }
+        const bool isPlain = cell.getKind() == CharKind::text && cell.getSubKind() == 0;
+        if ((isPlain || isOfLink(cell)) && cell.code != kParagraphMark)
             cell.setKindAndSubKind(CharKind::field, link);
+        joined.add(cell);
+    }
+    text.cells = std::move(joined);
 }
 
 // Files have objects beside the text of a slide, not in it.
@@ -246,7 +259,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     CLine& first = *caret.getLine()->getParaFirstLine();
     CClipContent::Imported pasted = clip.importInto(document);
     FitToPlace(first, pasted.text);
-    JoinLink(pasted.text.cells, caret.getLocation());
+    JoinLink(pasted.text, caret.getLocation());
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
     const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();
     if (!fillsParagraph) DropLabel(pasted.text.cells, last);

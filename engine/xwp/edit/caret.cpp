@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/edit/prompts.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -107,6 +109,7 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     if (!location.isValid() || !location.line->getFrame()) return reset();
     const CLocation stop = CaretStopAt(location);
     const bool wasSelection = getMode() == CaretMode::selection;
+    m_bWholeText = false;
     endComposition();
     invalidateSelection();
     if (stop.line->getFrame()->getId() != m_nUprightFrameId) restoreRotation();
@@ -136,6 +139,11 @@ void CCaret::select(const CLocation& anchor, const CLocation& end) {
     m_mode = CaretMode::selection;
     setSelectionAnchor(from);
     turnUpright();
+}
+
+void CCaret::selectWholeText(const CRange& text) {
+    select(text);
+    m_bWholeText = true;
 }
 
 void CCaret::setSelectionAnchor(const CLocation& location) {
@@ -214,18 +222,18 @@ void CCaret::invalidateSelection() const {
 int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.findOrAdd(m_TypingAttr); }
 
 // The nearest character whose look other text may have: not a mark, the number of a note, the anchor of what
-// floats, or the text of a link beside the place.
+// floats, or the text of a link or a formula beside the place.
 static const CTextChar* FindCellWithLook(CLocation place, Side side) {
     const bool isAfter = side == Side::after;
-    bool inLink = false;
+    bool inLink = false, inFormula = false;
     while (const CTextChar* cell = place.getCharAround(side)) {
         const CharKind kind = cell->getKind();
         const bool isFieldMark = kind == CharKind::field && !IsPlainTextCharacter(*cell);
         if (isFieldMark) inLink = cell->getSubKind() & (isAfter ? kFieldStart : kFieldEnd);
-        const CFrame* frame = cell->getAnchoredFrame(place.line->getDocument());
-        const bool isFloating = frame && !frame->isInline();
+        if (meaningOf(*place.getDocument(), *cell) == MarkedText::formula)
+            inFormula = cell->getSubKind() & (isAfter ? kBookmarkStart : kBookmarkEnd);
         const bool hasLook =
-            !isFieldMark && !isFloating && kind != CharKind::bookmark && kind != CharKind::note;
+            !isInvisible(*place.getDocument(), *cell) && kind != CharKind::note && !inFormula;
         if (hasLook && !(inLink && kind == CharKind::field)) return cell;
         if ((isAfter ? place.moveForward() : place.moveBack()) == Moved::no) break;
     }
@@ -246,13 +254,20 @@ static const CTextChar* FindModelCell(const CLocation& place) {
 }
 
 void CCaret::updateTypingAttr() {
-    if (const CTextChar* model = m_place.isValid() ? FindModelCell(m_place) : nullptr) takeLookOf(*model);
+    const CTextChar* model = m_place.isValid() ? FindModelCell(m_place) : nullptr;
+    if (!model) return;
+    takeLookOf(*model);
+    // Behind a paragraph's only text, a link, its mark often has another font.
+    const CTextChar* text = skipInvisible(m_place, Side::before).getCharAround(Side::before);
+    if (IsLineBreakChar(*model) && text && (GetFieldSubKind(*text) & kFieldText))
+        m_TypingAttr.applyMasked(text->getAttr(), kMaskFonts | kMaskFontLatin | kMaskSizes | kMaskSizeLatin);
 }
 
 void CCaret::takeLookOf(const CTextChar& cell) {
     const DocumentFilter* file = m_document.m_pDocFilter.get();
     m_TypingAttr =
         m_document.m_CharAttrPool.get(file ? file->lookForNewText(cell.attrIndex) : cell.attrIndex);
+    dropPromptLook(m_document, m_TypingAttr);
     m_TypingAttr.kind = CharKind::text;
     m_TypingAttr.subKind = 0;
     m_TypingAttr.hidden = false;

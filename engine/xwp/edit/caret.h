@@ -71,6 +71,10 @@ public:
     // Sets a caret if both are the same place.
     void select(const CLocation& anchor, const CLocation& end);
     void select(const CRange& range) { select(range.start, range.end); }
+    // Of everything. Only such a selection includes what floats beside the last paragraph, whose mark cannot
+    // be selected.
+    void selectWholeText(const CRange& text);
+    bool hasWholeText() const { return hasSelection() && m_bWholeText; }
     void setSelectionAnchor(const CLocation& location);
     // Swaps the ends if necessary, so that the first one is the anchor.
     void normalizeSelection();
@@ -111,6 +115,7 @@ private:
     TrackedPlace m_place;
     TrackedPlace m_anchor;
     CaretMode m_mode = CaretMode::none;
+    bool m_bWholeText = false;
     bool m_bShown = false;
     int32_t m_nUprightFrameId = 0;
     int32_t m_nSavedRotation = 0;

@@ -88,7 +88,9 @@ bool stepCharacter(CLocation& place, Side side) {
     for (bool hasPassed = false; !hasPassed || isInsideCharacter(to);) {
         const CTextChar* cell = to.getCharAround(side);
         if (!cell || !StepCell(to, side)) return false;
-        hasPassed = hasPassed || (cell->getKind() != CharKind::bookmark && !IsListLabelChar(*cell));
+        // On the two sides of a field's mark new text is in the field, and behind it.
+        const bool isStop = GetFieldSubKind(*cell) != 0 || !isInvisible(*place.getDocument(), *cell);
+        hasPassed = hasPassed || (isStop && !IsListLabelChar(*cell));
     }
     skipBulletForward(to);
     if (to.isSamePosition(place)) return false;

@@ -61,6 +61,12 @@ bool goTo(CWpDocument& document, const RefString& name) {
     const CBookmark* bookmark = document.m_BookmarkList->findByName(name);
     CRange text;
     if (!bookmark || !document.m_Caret || !findMarkers(document, bookmark->m_nId, text)) return false;
+    if (text.getState() == CRange::State::empty) {
+        // What is written at such a place must not become the bookmark's text, which the next visit selects.
+        text.end.moveForward();
+        editTextAt(document, text.end);
+        return true;
+    }
     if (!text.select()) return false;
     revealCaret(document);
     return true;

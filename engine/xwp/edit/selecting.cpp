@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <string_view>
 
 #include "engine/common/text/utf8.h"
@@ -150,6 +151,40 @@ CRange getFieldAt(const CLocation& place) {
     return subKind != 0 && field.selectEnclosingField(true) ? field : CRange(place);
 }
 
+bool isInvisible(const CWpDocument& document, const CTextChar& cell) {
+    const CharKind kind = cell.getKind();
+    const CFrame* frame = kind == CharKind::anchor ? cell.getAnchoredFrame(&document) : nullptr;
+    return kind == CharKind::bookmark || (GetFieldSubKind(cell) & (kFieldStart | kFieldEnd)) ||
+           (frame && !frame->isInline());
+}
+
+CLocation skipInvisible(const CLocation& place, Side side) {
+    const CWpDocument* document = place.getDocument();
+    return SkipWhile(place, side, [&](const CTextChar& cell) { return isInvisible(*document, cell); });
+}
+
+CRange withEmptiedFields(const CRange& range) {
+    const CRange wide(skipInvisible(range.start, Side::before), skipInvisible(range.end, Side::after));
+    if (wide.start.isSamePosition(range.start) && wide.end.isSamePosition(range.end)) return range;
+    const auto idsOfMarks = [](const CRange& within, FieldSubKind part) {
+        std::set<int32_t> ids;
+        for (const CTextChar& cell : copyCells(within).cells)
+            if (GetFieldSubKind(cell) & part) ids.insert(cell.code);
+        return ids;
+    };
+    const std::set<int32_t> begun = idsOfMarks({wide.start, range.end}, kFieldStart),
+                            ended = idsOfMarks({range.start, wide.end}, kFieldEnd);
+    const auto isEmptied = [&](const CTextChar* cell) {
+        return GetFieldSubKind(*cell) != 0 && begun.contains(cell->code) && ended.contains(cell->code);
+    };
+    CRange whole = wide;
+    while (!whole.start.isSamePosition(range.start) && !isEmptied(whole.start.getCharAround(Side::after)))
+        whole.start.moveForward();
+    while (!whole.end.isSamePosition(range.end) && !isEmptied(whole.end.getCharAround(Side::before)))
+        whole.end.moveBack();
+    return whole;
+}
+
 bool IsSameText(const CLine& a, const CLine& b) {
     const CFrame* frameA = a.getFrame();
     const CFrame* frameB = b.getFrame();
@@ -183,7 +218,25 @@ CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted) {
 // ---- The selection
 
 void selectFlow(CCaret& caret) {
-    if (caret.isInText()) caret.select(getFlowAt(caret.getLocation()));
+    if (caret.isInText()) caret.selectWholeText(getFlowAt(caret.getLocation()));
+}
+
+std::vector<CLocation> findFloatsBeside(const CCaret& caret) {
+    std::vector<CLocation> anchors;
+    if (!caret.hasSelection() || caret.hasWholeText()) return anchors;
+    const CWpDocument& document = caret.getDocument();
+    const CRange range = caret.getRange();
+    const CLine *first = range.start.line->getParaFirstLine(), *last = range.end.line->getParaFirstLine();
+    const bool hasWholeFirst = isAtTextStart(range.start) && first != last;
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            const CFrame* frame = line->getChar(i)->getAnchoredFrame(&document);
+            if (!frame || frame->isInline()) continue;
+            const CLine* paragraph = line->getParaFirstLine();
+            if (paragraph == last || (paragraph == first && !hasWholeFirst)) anchors.emplace_back(line, i);
+        }
+    }
+    return anchors;
 }
 
 bool selectLinkRun(CCaret& caret, bool anyLink) {

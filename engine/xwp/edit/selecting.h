@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "engine/xwp/text/range.h"
 
@@ -10,6 +11,8 @@ namespace kx {
 
 class CCaret;
 class CFrame;
+class CWpDocument;
+struct CTextChar;
 
 // ---- Units. Each range is empty where there is none.
 
@@ -26,6 +29,12 @@ CRange getFlowAt(const CLocation& place);
 // With both marks, for a place before one of the field's cells.
 CRange getFieldAt(const CLocation& place);
 
+// Marks, and the anchors of what floats beside the text, have no width there: keys pass over them.
+bool isInvisible(const CWpDocument& document, const CTextChar& cell);
+CLocation skipInvisible(const CLocation& place, Side side);
+// With the marks of links, comments and other fields that would stay without text if the range were deleted.
+CRange withEmptiedFields(const CRange& range);
+
 // Whether a selection can extend from one line to the other.
 bool IsSameText(const CLine& a, const CLine& b);
 // The place nearest to `wanted` to which a selection from `anchor` can extend: in the anchor's text, not in a
@@ -35,6 +44,9 @@ CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted);
 // ---- The selection
 
 void selectFlow(CCaret& caret);
+// The anchors in the selection of what floats beside a paragraph that is not selected as a whole: that
+// belongs to the page, and not to the selected text.
+std::vector<CLocation> findFloatsBeside(const CCaret& caret);
 // The highlighted text around the caret; unless anyLink, only that of the caret's colour. False without any.
 bool selectLinkRun(CCaret& caret, bool anyLink);
 // Moves the ends out of fields that cannot be edited.

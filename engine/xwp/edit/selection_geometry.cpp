@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -143,7 +144,12 @@ int32_t indexAtX(CLine& line, int32_t x) {
         best = index;
         nearest = distance(index);
     }
-    return best;
+    // Behind the last letter is behind a link or formula that ends there, too.
+    const auto marks = std::ranges::subrange(line.m_Chars.begin() + best, line.m_Chars.begin() + end);
+    const bool isBehindText = best > 0 && std::ranges::all_of(marks, [&](const CTextChar& cell) {
+                                  return isInvisible(*line.getDocument(), cell);
+                              });
+    return isBehindText ? end : best;
 }
 
 // A table fills its line: what is above it comes before it, and what is below it behind it.

@@ -195,6 +195,11 @@ static bool IsFileMark(const CTextChar& cell, BookmarkSubKind end) {
     return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
 }
 
+static bool IsOfTrackedChange(const CWpDocument& document, const CTextChar& mark) {
+    const MarkedText meaning = meaningOf(document, mark);
+    return meaning == MarkedText::insertion || meaning == MarkedText::deletion;
+}
+
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
 // goes behind what floats there and behind what the file has ended there; at the end, in front of what it
 // tells of that end. Behind the result of a field it is no part of that, since other programs replace it.
@@ -202,8 +207,8 @@ static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, c
     const bool isText = !IsLineBreakChar(inserted);
     const auto isBehindResult = [&] {
         const CTextChar *before = place.getCharAround(Side::before), *next = place.getChar();
-        return before && next && document.m_pDocFilter && !IsFileMark(*before, kBookmarkStart) &&
-               IsFileMark(*next, kBookmarkEnd) && document.m_pDocFilter->isFieldResult(next->code);
+        return before && next && !IsFileMark(*before, kBookmarkStart) && IsFileMark(*next, kBookmarkEnd) &&
+               meaningOf(document, *next) == MarkedText::fieldResult;
     };
     while (isBehindResult()) ++place.index;
     const auto staysInFront = [&](const CTextChar& cell) {
@@ -226,8 +231,7 @@ static std::vector<CTextChar> FindTrackedChanges(const CWpDocument& document, co
     for (const auto& [line, from, to] : CRange({place.line->getParaFirstLine(), 0}, place).getLineParts())
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
-            if (cell.getKind() != CharKind::bookmark || !document.m_pDocFilter->isTrackedChange(cell.code))
-                continue;
+            if (!IsOfTrackedChange(document, cell)) continue;
             if (cell.getSubKind() & kBookmarkStart)
                 open.push_back(cell);
             else
@@ -388,9 +392,7 @@ int32_t CountStartsAround(const CWpDocument& document, const CTextCharArray& cel
     int32_t count = 0;
     for (const CTextChar& mark : loneMarks) {
         if (EndsFieldOrFileMark(mark)) continue;
-        const bool isTracked = mark.getKind() == CharKind::bookmark && document.m_pDocFilter &&
-                               document.m_pDocFilter->isTrackedChange(mark.code);
-        if (isTracked || std::find(cells.begin(), letter, mark) == letter) break;
+        if (IsOfTrackedChange(document, mark) || std::find(cells.begin(), letter, mark) == letter) break;
         ++count;
     }
     return count;

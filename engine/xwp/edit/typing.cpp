@@ -1,7 +1,10 @@
 #include "engine/xwp/edit/typing.h"
 
 #include <algorithm>
+#include <deque>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
@@ -12,6 +15,8 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/font_spacing.h"
+#include "engine/xwp/edit/prompts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
@@ -22,6 +27,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/small_capitals.h"
@@ -106,20 +112,133 @@ CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     return cells;
 }
 
-// ---- Inserting
-
 bool CanType(const CWpDocument& document) {
     return IsEditable(document) && document.m_Caret->isEditablePosition();
 }
 
-// Text that replaces a selection gets the attributes of its first character.
+// ---- Deleting
+
+// A page of a note with only its page break can be deleted as a page, but not by a key.
+bool isOnBlankBreakPage(const CLocation& place) {
+    const CLine* previous = place.line->getPrevLine();
+    const CPage* page = place.line->getPage();
+    return place.index == 0 && place.line->getCharCount() == 1 && place.line->endsWithPageBreak() &&
+           previous && previous->endsWithPageBreak() && page && page->isBlank();
+}
+
+// The range that one key press deletes. Empty where nothing may be deleted.
+CRange RangeToDelete(const CLocation& from, Side side) {
+    const CLocation place = skipInvisible(from, side);
+    CRange range(place);
+    if (!stepCharacter(side == Side::before ? range.start : range.end, side)) return CRange(place);
+    // Backspace takes the accents off a letter first.
+    CLocation accent = place;
+    if (side == Side::before && accent.moveBack() != Moved::no && isBeforeAccent(accent))
+        range.start = accent;
+
+    const CTextChar& cell = *range.start.getCharAround(Side::after);
+    const bool isOwnNumber =
+        cell.getKind() == CharKind::note && (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber));
+    const CFrame* frame = cell.getAnchoredFrame(place.getDocument());
+    // A table has text that nobody points at with a key beside it.
+    if (isOwnNumber || (frame && frame->getTable())) return CRange(place);
+    const uint8_t field = GetFieldSubKind(cell);
+    const CRange whole = field && !(field & kDeletableMark) ? getFieldAt(range.start) : CRange(place);
+    return whole.getState() == CRange::State::filled ? whole : withEmptiedFields(range);
+}
+
+// Whether text would come into the paragraph of a table, which has no format that anybody chose, or the table
+// into that of the text.
+bool WouldJoinTable(const CRange& range) {
+    const CTextChar& mark = *range.start.getCharAround(Side::after);
+    if (!IsLineBreakChar(mark) || IsPageBreakChar(mark) || IsColumnBreakChar(mark)) return false;
+    CLine& first = *range.start.line->getParaFirstLine();
+    const CLine* next = getParagraphAfter(first);
+    const auto isEmpty = [](const CLine& line) { return IsLineBreakChar(*line.getFirstChar()); };
+    return next &&
+           ((next->m_Holds.table && !isEmpty(first)) || (range.start.line->m_Holds.table && !isEmpty(*next)));
+}
+
+// What is typed next looks like the first letter that was deleted, but not like a link.
+std::optional<CTextChar> FindLookToKeep(const CLocation& start) {
+    const CTextChar* first = skipInvisible(start, Side::after).getCharAround(Side::after);
+    const bool isInLink =
+        first && (GetFieldSubKind(*first) & (kDeletableMark | kMemoField)) == kDeletableMark;
+    if (!first || !IsPlainTextCharacter(*first) || IsLineEndChar(*first) || isInLink) return {};
+    return *first;
+}
+
+// The look also waits in an emptied line, whose height stays as it was.
+void KeepLookInEmptyLine(CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    const CLocation place = caret.getLocation();
+    CTextChar* mark = place.getChar();
+    const int32_t look = caret.internTypingAttr();
+    const bool isEmptied = mark && IsLineBreakChar(*mark) && mark->getSubKind() == 0 &&
+                           isAtTextStart(skipInvisible(place, Side::before));
+    if (!isEmptied || mark->attrIndex == look) return;
+    const FontSpacing spacing(document, CRange(place));
+    recordCharFormats(document, rangeOfLength(place, 1), false);
+    mark->attrIndex = look;
+    spacing.follow(CRange(place));
+    layOutEdit(document, CRange(place));
+}
+
+bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
+    CCaret& caret = *document.m_Caret;
+    caret.setMode(CaretMode::caret);
+    const UndoGroup step(document);
+    const std::optional<CTextChar> look = FindLookToKeep(range.start);
+    const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
+    const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
+    const CLocation place = deleteRange(document, range, how);
+    if (!place.isValid()) return false;
+    caret.moveToLocation(place);
+    if (look) {
+        caret.takeLookOf(*look);
+        KeepLookInEmptyLine(document);
+    }
+    caret.m_nCompositionLength = static_cast<int32_t>(std::max<int64_t>(composition, 0));
+    revealCaret(document);
+    return true;
+}
+
+// Deletes a selection but for what only floats beside it, from the last piece to the first.
+bool DeleteSelected(CWpDocument& document, const CRange& selected) {
+    const std::vector<CLocation> floating = findFloatsBeside(*document.m_Caret);
+    if (floating.empty()) return DeleteAndShow(document, selected, Deletion::range);
+    const UndoGroup step(document);
+    recordCharFormats(document, selected, true);  // whose undo selects the whole range again
+    document.m_Caret->setMode(CaretMode::caret);
+    std::deque<TrackedPlace> anchors;
+    for (const CLocation& anchor : floating) anchors.emplace_back(document, anchor);
+    const TrackedPlace start(document, selected.start);
+    TrackedPlace end(document, selected.end);
+    const auto deleteFrom = [&](const CLocation& from) {
+        const CRange piece(from, end);
+        return piece.getState() != CRange::State::filled || DeleteAndShow(document, piece, Deletion::range);
+    };
+    for (; !anchors.empty(); anchors.pop_back()) {
+        const CLocation anchor = anchors.back();
+        if (!deleteFrom({anchor.line, anchor.index + 1})) return false;
+        end.set(anchors.back().line, anchors.back().index);
+    }
+    return deleteFrom(start);
+}
+
+// ---- Inserting
+
+// Text that replaces a selection or a prompt gets the attributes of its first character, and belongs to the
+// same link.
 bool MakeRoomForText(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
+    const CRange prompt = findPromptAt(caret.getRange());
+    if (prompt.getState() == CRange::State::filled) caret.select(prompt);
     if (!caret.hasSelection()) return true;
     const CTextChar* first = caret.getRange().start.getCharAround(Side::after);
     if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
     const CCharAttr look = caret.m_TypingAttr;
-    if (!deleteSelection(document)) return false;
+    if (!DeleteSelected(document, caret.getRange())) return false;
     caret.m_TypingAttr = look;
     return true;
 }
@@ -257,79 +376,6 @@ bool deleteBefore(CWpDocument& document, int32_t count) {
     return deleteRange(document, range, Deletion::backward).isValid();
 }
 
-// ---- Deleting
-
-// A page of a note with only its page break can be deleted as a page, but not by a key.
-bool isOnBlankBreakPage(const CLocation& place) {
-    const CLine* previous = place.line->getPrevLine();
-    const CPage* page = place.line->getPage();
-    return place.index == 0 && place.line->getCharCount() == 1 && place.line->endsWithPageBreak() &&
-           previous && previous->endsWithPageBreak() && page && page->isBlank();
-}
-
-// Letters, and the notes and objects that are anchored among them.
-int64_t CountContent(const CRange& range) {
-    int64_t count = 0;
-    for (const auto& [line, from, to] : range.getLineParts())
-        for (int32_t i = from; i < to; ++i) {
-            const CTextChar& cell = *line->getChar(i);
-            const CharKind kind = cell.getKind();
-            count += IsPlainTextCharacter(cell) || kind == CharKind::note || kind == CharKind::anchor;
-        }
-    return count;
-}
-
-// The range that one key press deletes. Empty where nothing may be deleted.
-CRange RangeToDelete(CLocation place, Side side) {
-    // The marks of bookmarks and links are invisible, so they are skipped.
-    for (const CTextChar* cell; (cell = place.getCharAround(side));) {
-        const uint8_t field = GetFieldSubKind(*cell);
-        const bool isLinkMark = (field & kDeletableMark) && (field & (kFieldStart | kFieldEnd));
-        if (cell->getKind() != CharKind::bookmark && !isLinkMark) break;
-        if ((side == Side::before ? place.moveBack() : place.moveForward()) == Moved::no) break;
-    }
-    CRange range(place);
-    if (!stepCharacter(side == Side::before ? range.start : range.end, side)) return CRange(place);
-    // Backspace takes the accents off a letter first.
-    CLocation accent = place;
-    if (side == Side::before && accent.moveBack() != Moved::no && isBeforeAccent(accent))
-        range.start = accent;
-
-    const CTextChar& cell = *range.start.getCharAround(Side::after);
-    if (cell.getKind() == CharKind::note && (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber))) {
-        return CRange(place);
-    }
-    if (GetFieldSubKind(cell) == 0) return range;
-    const CRange field = getFieldAt(range.start);
-    const bool staysLink = (cell.getSubKind() & kDeletableMark) && CountContent(field) > CountContent(range);
-    return staysLink || field.getState() != CRange::State::filled ? range : field;
-}
-
-// Whether text would come into the paragraph of a table, which has no format that anybody chose, or the table
-// into that of the text.
-bool WouldJoinTable(const CRange& range) {
-    const CTextChar& mark = *range.start.getCharAround(Side::after);
-    if (!IsLineBreakChar(mark) || IsPageBreakChar(mark) || IsColumnBreakChar(mark)) return false;
-    CLine& first = *range.start.line->getParaFirstLine();
-    const CLine* next = getParagraphAfter(first);
-    const auto isEmpty = [](const CLine& line) { return IsLineBreakChar(*line.getFirstChar()); };
-    return next &&
-           ((next->m_Holds.table && !isEmpty(first)) || (range.start.line->m_Holds.table && !isEmpty(*next)));
-}
-
-bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
-    CCaret& caret = *document.m_Caret;
-    caret.setMode(CaretMode::caret);
-    const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
-    const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
-    const CLocation place = deleteRange(document, range, how);
-    if (!place.isValid()) return false;
-    caret.moveToLocation(place);
-    caret.m_nCompositionLength = static_cast<int32_t>(std::max<int64_t>(composition, 0));
-    revealCaret(document);
-    return true;
-}
-
 }  // namespace
 
 // ---- Typing
@@ -344,10 +390,29 @@ bool ensureCaret(CWpDocument& document) {
     return caret.isInText();
 }
 
+// What is typed replaces the texts of selected cells.
+static bool PlaceForTyping(CWpDocument& document) {
+    return (replaceCells(document) || ensureCaret(document)) && CanType(document);
+}
+
+bool replaceCells(CWpDocument& document) {
+    CTableSelection* cells = document.m_TableSelection.get();
+    if (!IsEditable(document) || !cells || !cells->hasCells()) return false;
+    const CFrame& first = *cells->collectSelectedCells().front().front();
+    const int32_t id = first.getId();
+    const std::optional<CTextChar> look = FindLookToKeep({first.getFirstLine(), 0});
+    clearCellTexts(document);
+    const CFrame* emptied = document.findFrameById(id);
+    if (emptied) editTextAt(document, {emptied->getFirstLine(), 0});
+    if (emptied && look) document.m_Caret->takeLookOf(*look);
+    return emptied;
+}
+
 bool typeChar(CWpDocument& document, char16_t code) {
-    if (code <= 1 || !CanType(document)) return false;
+    if (code <= 1 || !IsEditable(document)) return false;
     if (code == '\r') code = kParagraphMark;
     const UndoGroup step(document);
+    if (!PlaceForTyping(document)) return false;
     const CCaret& caret = *document.m_Caret;
     if (!caret.hasSelection()) {
         if (code == kParagraphMark && IsEmptyListItem(caret.getLocation())) removeNumbering(document);
@@ -360,8 +425,9 @@ bool typeChar(CWpDocument& document, char16_t code) {
 }
 
 bool insertText(CWpDocument& document, std::u16string_view text, UndoType type) {
-    if (text.empty() || !IsEditable(document) || !ensureCaret(document)) return false;
-    return CanType(document) && Type(document, text, type);
+    if (text.empty() || !IsEditable(document)) return false;
+    const UndoGroup step(document);
+    return PlaceForTyping(document) && Type(document, text, type);
 }
 
 bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type) {
@@ -384,9 +450,9 @@ bool insertPageBreak(CWpDocument& document) {
 
 bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, bool committed) {
     if (!IsEditable(document)) return false;
-    if (!ensureCaret(document) || !CanType(document)) return false;
-    CCaret& caret = *document.m_Caret;
     const UndoGroup step(document);
+    if (!PlaceForTyping(document)) return false;
+    CCaret& caret = *document.m_Caret;
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
     kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
     if (running > kept && !deleteBefore(document, running - kept)) return false;
@@ -415,7 +481,7 @@ bool replaceAtCaret(CWpDocument& document, char16_t code) {
 bool deleteSelection(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     if (!IsEditable(document) || !caret.isInText()) return false;
-    if (caret.hasSelection()) return DeleteAndShow(document, caret.getRange(), Deletion::range);
+    if (caret.hasSelection()) return DeleteSelected(document, withEmptiedFields(caret.getRange()));
     caret.setMode(CaretMode::caret);
     return true;
 }
@@ -429,9 +495,8 @@ bool deleteChar(CWpDocument& document, Side side) {
         if (side == Side::before) moveByKey(caret, Key::left, false);
         return true;
     }
-    if (side == Side::before && isAtTextStart(place) && place.line->m_nBulletId != 0) {
+    if (side == Side::before && isAtTextStart(skipInvisible(place, side)) && place.line->m_nBulletId != 0)
         return removeNumbering(document);
-    }
     const CRange range = RangeToDelete(place, side);
     return range.getState() == CRange::State::filled && !WouldJoinTable(range) &&
            DeleteAndShow(document, range, side == Side::before ? Deletion::backward : Deletion::forward);

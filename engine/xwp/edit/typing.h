@@ -17,8 +17,8 @@ class CWpDocument;
 // belongs to the field at the caret. A line feed ends the paragraph; carriage returns are dropped.
 
 // Enter on an empty list item removes it from the list. In overwrite mode the next character is replaced.
+// Without a caret, both create one (ensureCaret).
 bool typeChar(CWpDocument& document, char16_t code);
-// Without a caret, one is created on the current page.
 bool insertText(CWpDocument& document, std::u16string_view text, UndoType type = UndoType::textInserted);
 // Inserts cells unchanged, with their objects.
 bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type = UndoType::rangeInserted);
@@ -49,6 +49,8 @@ bool deleteSelection(CWpDocument& document);
 // else `count` characters after the caret.
 bool deleteCommand(CWpDocument& document, int32_t count = 1);
 
+// Empties the selected cells, with a caret in the first. False without any.
+bool replaceCells(CWpDocument& document);
 // Creates a caret if there is none: at its last place, on the current page, or at the end of the document.
 bool ensureCaret(CWpDocument& document);
 

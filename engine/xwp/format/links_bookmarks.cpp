@@ -169,6 +169,43 @@ bool InsertLinkedText(CWpDocument& document, const RefString& address, const Ref
            LinkRange(document, {LocationOf(document, *start), caret.getLocation()}, address);
 }
 
+// The colour of the text beside a link, in its paragraph.
+uint32_t ColorBeside(const CRange& marked) {
+    for (const Side side : {Side::before, Side::after}) {
+        const CLocation& edge = side == Side::before ? marked.start : marked.end;
+        const CTextChar* cell = skipInvisible(edge, side).getCharAround(side);
+        if (cell && cell->getKind() == CharKind::text && !IsLineBreakChar(*cell) && !IsListLabelChar(*cell))
+            return cell->getAttr().textColor;
+    }
+    return 0;
+}
+
+// Leaves the words of a link, without the look that links have.
+void UnlinkRange(CWpDocument& document, const CHyperlink& link, const CRange& marked) {
+    const uint32_t color = ColorBeside(marked);
+    const uint8_t linkText = FieldMarkSubKind(link, kFieldText);
+    const int32_t id = link.m_nId;
+    recordCharFormats(document, marked, false);
+    for (const auto& [line, from, to] : marked.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            CTextChar& cell = *line->getChar(i);
+            if (GetFieldSubKind(cell) != linkText) continue;
+            CCharAttr look = cell.getAttr();
+            look.kind = CharKind::text;
+            look.subKind = 0;
+            if (look.effects & kUnderline) look.textColor = color;
+            look.effects &= ~kUnderline;
+            cell.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+        }
+    }
+    const TrackedPlace start(document, marked.start), end(document, marked.end);
+    layOutEdit(document, marked);
+    RemoveMark(document, {end.line, end.index - 1});
+    RemoveMark(document, start);
+    SetFieldEntry(document, id, nullptr);
+    document.m_Caret->updateTypingAttr();
+}
+
 bool ChangeLink(CWpDocument& document, const CHyperlink& old, const CRange& marked, const RefString& address,
                 const RefString& text) {
     CCaret& caret = *document.m_Caret;
@@ -206,9 +243,13 @@ bool insertHyperlink(CWpDocument& document, const RefString& address, const RefS
     const CCaret& caret = *document.m_Caret;
     if (!caret.isEditablePosition()) return false;
     CRange marked;
-    if (const CHyperlink* link = findHyperlinkAtCaret(document, marked)) {
+    const CHyperlink* link = findHyperlinkAtCaret(document, marked);
+    // Right behind a link the user corrects its address or its text, or begins another one.
+    const bool isBehind = link && caret.getRange().start.isSamePosition(marked.end);
+    const bool isCorrected = link && !caret.hasSelection() && link->m_nLinkType != LinkType::memo &&
+                             (link->m_strTarget == address || RefString(marked.getText()) == text);
+    if (link && (!isBehind || isCorrected))
         return link->m_nLinkType != LinkType::memo && ChangeLink(document, *link, marked, address, text);
-    }
     if (caret.getFieldIdAtCaret() != 0) return false;
     return caret.hasSelection() ? LinkRange(document, caret.getRange(), address)
                                 : InsertLinkedText(document, address, text);
@@ -228,8 +269,8 @@ bool removeHyperlink(CWpDocument& document) {
     CRange marked;
     const CHyperlink* link = findHyperlinkAtCaret(document, marked);
     if (!link || link->m_nLinkType == LinkType::memo) return false;
-    document.m_Caret->select(marked);
-    return deleteSelection(document);
+    UnlinkRange(document, *link, marked);
+    return true;
 }
 
 // ---- Bookmarks

@@ -18,7 +18,7 @@ CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked);
 // Changes the link at the caret, makes the selected text or the selected frame a link, or inserts the text as
 // a link.
 bool insertHyperlink(CWpDocument& document, const RefString& address, const RefString& text);
-// Linked text is deleted with its link; a linked frame is not, nor text with a memo.
+// The linked text or frame stays. False for a memo.
 bool removeHyperlink(CWpDocument& document);
 
 // Around the selection or at the caret. False for a name that is in use.

@@ -156,13 +156,13 @@ private:
             if (IsLineEndChar(cell)) {
                 endLine();
                 for (const CFrame* frame : std::exchange(m_floating, {})) writeFrame(*frame);
-            } else if (IsPlainTextCharacter(cell)) {
-                for (char16_t unit : m_characters.read(line.getPage(), cell)) put(unit);
             } else if (const CFrame* frame = cell.getAnchoredFrame(&m_document)) {
                 if (frame->isInline() || !HasText(*frame))
                     writeFrame(*frame);
                 else
                     m_floating.push_back(frame);
+            } else {
+                for (char16_t unit : m_characters.read(line.getPage(), cell)) put(unit);
             }
         }
     }

@@ -15,6 +15,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/office/storage/document_properties.h"
 #include "engine/office/storage/file_copy.h"
@@ -24,6 +25,15 @@ namespace kx {
 class CFrame;
 class CPage;
 class CWpDocument;
+struct CTextChar;
+
+enum class MarkedText : uint8_t {
+    other,
+    insertion,  // while changes were tracked
+    deletion,
+    fieldResult,  // other programs replace it by a new one
+    formula,
+};
 
 // A reader, with whatever it keeps of its file. The document owns it (m_pDocFilter) as long as it lives, so
 // it may own picture sources, and data that the writer copies into the saved file.
@@ -58,11 +68,11 @@ public:
     // that the text has been inserted or deleted.
     virtual int32_t lookForNewText(int32_t attrIndex) const { return attrIndex; }
 
-    // Whether a mark of the file stands around text that was inserted or deleted while changes were tracked.
-    // The marks have negative ids, and are otherwise like those of bookmarks.
-    virtual bool isTrackedChange(int32_t /*mark*/) const { return false; }
-    // Whether it stands around the result of a field, which other programs replace by a new one.
-    virtual bool isFieldResult(int32_t /*mark*/) const { return false; }
+    // What the text is between two marks of the file. These have negative ids, and are otherwise like those
+    // of bookmarks.
+    virtual MarkedText meaningOf(int32_t /*mark*/) const { return MarkedText::other; }
+    // The prompt of a template that stands there until somebody types in its place. Empty for other marks.
+    virtual std::u16string_view promptOf(int32_t /*mark*/) const { return {}; }
 
     // Whether drawings that text does not flow around move with a paragraph that an object pushes aside.
     virtual bool pushesDrawings() const { return true; }
@@ -70,6 +80,9 @@ public:
     // The file that was opened, and after a save the new one. An unchanged document is saved as its copy.
     FileVersion file;
 };
+
+// What stands between this mark and its partner. `other` for a cell that is no mark of the document's file.
+MarkedText meaningOf(const CWpDocument& document, const CTextChar& cell);
 
 // Opens the file, and reads no text yet. Throws EngineError: kErrorUnknownFileKind when it is not of this
 // format, kErrorPasswordNeeded, kErrorWrongPassword, kErrorCannotOpen.

@@ -45,8 +45,8 @@ bool findMarkers(CWpDocument& document, int32_t id, CRange& text);
 bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text);
 bool removeMarkers(CWpDocument& document, int32_t id);
 
-// Selects the text of a bookmark and scrolls to it. False without such a bookmark, without its marks, and in
-// a document that is not open in the editor.
+// Selects the text of a bookmark, or puts the caret behind one without text, and scrolls there. False without
+// such a bookmark, without its marks, and in a document that is not open in the editor.
 bool goTo(CWpDocument& document, const RefString& name);
 
 }  // namespace kx

@@ -62,6 +62,22 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     EXPECT_EQ(ModelDump(target), before);
 }
 
+TEST(Clipboard, ALinkThatIsPastedIntoAnotherJoinsIt) {
+    EditedDocument document("[one] two");
+    insertHyperlink(document, "http://a", "one");
+    document.select(1, 4);
+    const auto clip = copyToClip(document);
+    document.select(6, 9);
+    insertHyperlink(document, "http://b", "two");
+    const std::string before = ModelDump(document);
+    document.place(8);
+    pasteClip(document, *clip);
+    EXPECT_EQ(document.shown(), "{one} {tone|wo}");
+    EXPECT_EQ(document.m_FieldList->getCount(), 2);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+}
+
 TEST(Clipboard, TheParagraphsOfATableCellAreOneFieldForOtherPrograms) {
     EditedDocument source("\n");
     CTable& table = AddTable(source, 1, 2);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/scoped_value.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -231,7 +232,9 @@ TEST(Typing, WhatIsBehindAFieldOfTheFileIsNotInItsResult) {
     static constexpr int32_t kField = -1, kComment = -2;
     struct Filter : DocumentFilter {
         bool load(CWpDocument&, int32_t) override { return true; }
-        bool isFieldResult(int32_t mark) const override { return mark == kField; }
+        MarkedText meaningOf(int32_t mark) const override {
+            return mark == kField ? MarkedText::fieldResult : MarkedText::other;
+        }
     };
     for (const auto& [mark, place] : {std::pair(kField, 4), {kComment, 3}}) {
         EditedDocument document("a1b|");
@@ -278,6 +281,80 @@ TEST(Deleting, WhatStaysOfAListBehindATableKeepsItsStart) {
     EXPECT_EQ(ModelDump(document), model);
 }
 
+TEST(Deleting, TakesOnlyWhatTheTextShows) {
+    const auto check = [](EditedDocument& document, std::u16string_view keys, const char* after) {
+        const std::string model = ModelDump(document);
+        document.type(keys);
+        EXPECT_EQ(document.shown(), after);
+        undo(document, true);
+        EXPECT_EQ(ModelDump(document), model);
+    };
+    const struct {
+        int32_t anchor, end;
+        const char16_t* keys;
+        const char* after;
+    } beside[] = {
+        {3, 3, u"\b\b\b\b", "@|\ncd"},  // the box is anchored at the start of "ab"
+        {0, 3, u"x", "@x|\ncd"},        // the line without its end
+        {0, 4, u"x", "x|cd"},           // the whole paragraph
+        {0, 5, u"x", "x|d"},
+    };
+    for (const auto& [anchor, end, keys, after] : beside) {
+        EditedDocument document("|ab\ncd");
+        AddTextBox(document, u"box").m_nInlineMode = 0;
+        document.select(anchor, end);
+        check(document, keys, after);
+    }
+    EditedDocument document("|ab");
+    AddTextBox(document, u"box").m_nInlineMode = 0;
+    selectFlow(document.caret());
+    check(document, u"\b", "|");
+
+    EditedDocument table("|\n\nend");
+    CLine& anchor = *AddTable(table, 1, 1).getFrame().m_pAnchorLine;
+    table.caret().moveToLocation({anchor.getNextLine(), 0});
+    check(table, u"\b\b\b", "@|\n\nend");
+}
+
+TEST(Typing, TakesTheLookOfWhatWasDeletedThere) {
+    EditedDocument document("one [two] three");
+    setFontSize(document, 400);
+    document.type(u"\bnew");
+    EXPECT_EQ(document.shown(), "one new| three");
+    EXPECT_EQ(document.at(6).getChar()->getAttr().size, 400);
+
+    EditedDocument title("[ab]\ntext");
+    const std::string model = ModelDump(title);
+    setFontSize(title, 400);
+    title.place(2);
+    title.type(u"\b\b");
+    EXPECT_EQ(title.at(0).getChar()->getAttr().size, 400) << "the empty line is as high as before";
+    title.type(u"c");
+    EXPECT_EQ(title.at(0).getChar()->getAttr().size, 400);
+    undo(title, true);
+    EXPECT_EQ(ModelDump(title), model);
+}
+
+TEST(Typing, ReplacesTheTextsOfSelectedCells) {
+    EditedDocument document;
+    CTable& table = AddTable(document, 1, 2);
+    const auto texts = [&] {
+        std::string all;
+        for (const CFrame* cell : table.getCellFrames())
+            all += ShownText(document, cell->getFirstLine()) + ",";
+        return all;
+    };
+    for (CFrame* cell : table.getCellFrames()) {
+        editTextAt(document, {cell->getFirstLine(), 0});
+        document.type(u"old");
+    }
+    document.m_TableSelection->select(*table.getCells().front(), *table.getCells().back());
+    EXPECT_TRUE(insertText(document, u"new"));
+    EXPECT_EQ(texts(), "new|,,");
+    undo(document);
+    EXPECT_EQ(texts(), "old,old,");
+}
+
 TEST(Deleting, MarksStayUntilBothEndsGo) {
     EditedDocument document("a[bc]de");
     addBookmark(document, "here");
@@ -307,6 +384,7 @@ TEST(Deleting, WhatReplacesTheFirstLettersOfALinkIsInIt) {
     } cases[] = {{1, 4, "a{bc|de}fg", "a{x|de}fg"},
                  {2, 4, "a{bc|de}fg", "a{x|de}fg"},
                  {0, 4, "abc|{de}fg", "x|{de}fg"},
+                 {2, 6, "a{bcde}|fg", "a{x|}fg"},
                  {1, 7, "a{bcde}|fg", "ax|fg"}};
     for (const auto& [from, to, pasted, typed] : cases) {
         EditedDocument document("a[bcde]fg");

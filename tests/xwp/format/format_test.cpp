@@ -617,12 +617,16 @@ TEST(Links, AreMadeChangedAndRemoved) {
     EXPECT_TRUE(document.at(6).getChar()->getAttr().effects & kUnderline);
     EXPECT_EQ(document.caret().m_TypingAttr, CCharAttr(document.m_CharAttrPool.m_Default));
     insertHyperlink(document, "http://b", "there");
-    document.type(u"!");
-    EXPECT_EQ(document.shown(), "see {there!|}");
+    EXPECT_EQ(document.shown(), "see {here}{there}|");
+    document.place(7);
+    insertHyperlink(document, "http://c", "where");
     CRange marked;
-    EXPECT_EQ(findHyperlinkAtCaret(document, marked)->m_strTarget, "http://b");
-    removeHyperlink(document);
-    EXPECT_EQ(document.shown(), "see |");
+    EXPECT_EQ(findHyperlinkAtCaret(document, marked)->m_strTarget, "http://c");
+    document.place(7);
+    EXPECT_TRUE(removeHyperlink(document));
+    EXPECT_EQ(document.shown(), "see wh|ere{there}");
+    EXPECT_EQ(document.at(7).getChar()->getAttr(), CCharAttr(document.m_CharAttrPool.m_Default));
+    EXPECT_FALSE(removeHyperlink(document));
     undo(document, true);
     EXPECT_EQ(ModelDump(document), plain);
 }
@@ -679,6 +683,26 @@ TEST(Links, OfAFrameGoAndComeWithIt) {
     linked.m_nEditFlags = 0;
     EXPECT_TRUE(removeHyperlink(document));
     EXPECT_TRUE(linked.m_nEditFlags & kObjectEdited);
+}
+
+TEST(Links, GoWithTheirWholeText) {
+    EditedDocument document("see |");
+    insertHyperlink(document, "http://a", "here");
+    document.select(5, 9);
+    document.type(u"\bthere");
+    EXPECT_EQ(document.shown(), "see there|");
+    EXPECT_EQ(document.at(6).getChar()->getAttr(), CCharAttr(document.m_CharAttrPool.m_Default));
+}
+
+TEST(Bookmarks, AtAPlaceTakeInNothingThatIsWrittenThere) {
+    EditedDocument document("a|");
+    EXPECT_TRUE(addBookmark(document, "one"));
+    for (const char16_t* text : {u"b", u"c"}) {
+        document.place(0);
+        EXPECT_TRUE(goTo(document, "one"));
+        document.type(text);
+    }
+    EXPECT_EQ(document.shown(), "a<>c|b");
 }
 
 TEST(Bookmarks, HaveNamesOfTheirOwn) {

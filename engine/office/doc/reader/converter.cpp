@@ -45,7 +45,7 @@ bool DocToXwpConverter::convertStep(int32_t pageLimit) {
         word::HandOver(document, *m_body.takeSettledLines(), marks.footnotes);
         return false;
     }
-    const std::unique_ptr<CLineList> rest = m_body.finish();
+    const std::unique_ptr<CLineList> rest = m_body.finishBody();
     rest->appendAll(marks.endnotes.text());
     word::HandOver(document, *rest, marks.footnotes);
     return true;
