@@ -808,16 +808,27 @@ TEST(Saving, ADateThatSomebodyCorrectedIsPlainText) {
 
 TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
     const TestFolder folder;
-    WriteDocx(folder / "source.docx", P("<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" +
-                                        R("Tap here.") + "</w:sdtContent></w:sdt>" + R(" Bye")));
-    const auto document = OpenForEditing(folder / "source.docx");
-    editTextAt(*document, PlaceOf(*document, u"here"));
-    EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
-    SaveAsDispatch(*document, folder / "saved.docx");
-    const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
-    EXPECT_TRUE(std::regex_search(saved, std::regex("Anna<.*</w:sdt>.* Bye<"))) << saved;
-    EXPECT_EQ(saved.find("Tap"), saved.npos) << saved;
-    EXPECT_EQ(saved.find("showingPlcHdr"), saved.npos) << saved;
+    const std::string prompt = "<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" +
+                               R("Tap here.", "<w:rStyle w:val='Prompt'/>") + "</w:sdtContent></w:sdt>",
+                      style =
+                          "<w:style w:type='character' w:styleId='Prompt'><w:name w:val='Placeholder Text'/>"
+                          "<w:rPr><w:color w:val='808080'/></w:rPr></w:style>";
+    SaveAsDispatch(
+        *OpenDocx(BuildDocx({{"document", P(prompt + R(" Bye"))}, {"styles", style}}, {}, kDeclarations)),
+        folder / "source.docx");
+    for (const bool deletesFirst : {false, true}) {
+        const auto document = OpenForEditing(folder / "source.docx");
+        editTextAt(*document, PlaceOf(*document, u"here"));
+        EXPECT_TRUE(!deletesFirst || deleteChar(*document, Side::before));
+        EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
+        const CLocation typed = PlaceOf(*document, u"Anna");
+        EXPECT_EQ(document->m_CharAttrPool.get(typed.line->getChar(typed.index)->attrIndex).textColor, 0u);
+        SaveAsDispatch(*document, folder / "saved.docx");
+        const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+        EXPECT_TRUE(std::regex_search(saved, std::regex("Anna<.*</w:sdt>.* Bye<"))) << saved;
+        EXPECT_EQ(saved.find("Tap"), saved.npos) << saved;
+        EXPECT_EQ(saved.find("showingPlcHdr"), saved.npos) << saved;
+    }
 }
 
 TEST(Saving, WordsThatWereDeletedAreNoPlainText) {

@@ -1,5 +1,5 @@
 // Formulas and the like, which only the reader of a file knows: the text has marks of them with negative ids
-// (DocumentFilter::isTrackedChange). They go along with copied text into other documents of the same format.
+// (DocumentFilter::meaningOf). They go along with copied text into other documents of the same format.
 #pragma once
 
 #include <cstdint>

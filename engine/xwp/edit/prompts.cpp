@@ -74,6 +74,14 @@ CRange findPromptAt(const CRange& typedOver) {
     return CRange(typedOver.end);
 }
 
+CRange withWholePrompt(const CRange& deleted) {
+    const CRange prompt = findPromptAt(deleted);
+    const CTextChar* first = prompt.start.getCharAround(Side::after);
+    const bool isPrompt = prompt.getState() == CRange::State::filled && first &&
+                          FindPromptStyle(*prompt.start.getDocument(), first->getAttr());
+    return isPrompt ? prompt : deleted;
+}
+
 void dropPromptLook(const CWpDocument& document, CCharAttr& look) {
     const CStyle* style = FindPromptStyle(document, look);
     if (!style) return;

@@ -13,6 +13,8 @@ struct CCharAttr;
 // that only means one in the look of prompts: others also serve as headings. Empty if there is none, and when
 // somebody has already written there.
 CRange findPromptAt(const CRange& typedOver);
+// A key that takes a letter of one in the look of prompts takes all of it.
+CRange withWholePrompt(const CRange& deleted);
 
 // Gives text the look that it has in place of a prompt.
 void dropPromptLook(const CWpDocument& document, CCharAttr& look);

@@ -499,7 +499,7 @@ bool deleteChar(CWpDocument& document, Side side) {
         return removeNumbering(document);
     const CRange range = RangeToDelete(place, side);
     return range.getState() == CRange::State::filled && !WouldJoinTable(range) &&
-           DeleteAndShow(document, range, side == Side::before ? Deletion::backward : Deletion::forward);
+           DeleteAndShow(document, withWholePrompt(range), side == Side::before ? Deletion::backward : Deletion::forward);
 }
 
 bool deleteUnitsBefore(CWpDocument& document, int32_t count) {
