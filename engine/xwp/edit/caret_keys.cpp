@@ -88,9 +88,7 @@ bool stepCharacter(CLocation& place, Side side) {
     for (bool hasPassed = false; !hasPassed || isInsideCharacter(to);) {
         const CTextChar* cell = to.getCharAround(side);
         if (!cell || !StepCell(to, side)) return false;
-        // On the two sides of a field's mark new text is in the field, and behind it.
-        const bool isStop = GetFieldSubKind(*cell) != 0 || !isInvisible(*place.getDocument(), *cell);
-        hasPassed = hasPassed || (isStop && !IsListLabelChar(*cell));
+        hasPassed = hasPassed || (!isInvisible(*place.getDocument(), *cell) && !IsListLabelChar(*cell));
     }
     skipBulletForward(to);
     if (to.isSamePosition(place)) return false;

@@ -40,8 +40,8 @@ void extendByKey(CCaret& caret, Key key, bool control);
 // `operation` is only used for CaretKeyMode::cellOperation.
 void setKeyMode(CCaret& caret, CaretKeyMode mode, CellOperation operation = {});
 
-// Moves over one character or field mark within the text of the place: bookmarks, labels and the anchors of
-// what floats are skipped, and surrogate pairs and divided tables count as one. False at the end of the text.
+// Moves over one visible character within the text of the place: labels and what is invisible are skipped,
+// and surrogate pairs and divided tables count as one. False at the end of the text.
 bool stepCharacter(CLocation& place, Side side);
 // Between a letter and its accents or vowel signs, or two of these.
 bool isBeforeAccent(const CLocation& place);

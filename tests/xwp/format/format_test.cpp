@@ -3,6 +3,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
@@ -683,6 +684,15 @@ TEST(Links, OfAFrameGoAndComeWithIt) {
     linked.m_nEditFlags = 0;
     EXPECT_TRUE(removeHyperlink(document));
     EXPECT_TRUE(linked.m_nEditFlags & kObjectEdited);
+}
+
+TEST(Links, TakeNoKeyPressOfTheirOwn) {
+    EditedDocument document("[ab]c");
+    insertHyperlink(document, "http://a", "ab");
+    document.place(4);
+    moveByKey(document.caret(), Key::left, false);
+    document.type(u"x");
+    EXPECT_EQ(document.shown(), "{ax|b}c");
 }
 
 TEST(Links, GoWithTheirWholeText) {
