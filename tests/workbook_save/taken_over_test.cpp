@@ -517,22 +517,28 @@ TEST_F(TakenOver, RulesFollowTheirCellsOverASheetThatIsDeletedAndBack) {
         return cells;
     };
     xlsSheet &home = sheet(0), &between = sheet(1), &target = sheet(2);
-    xlsSSUndoableEdit away(home), on(between);
+    xlsSSUndoableEdit away(home), on(between), without(home), last(home), alone(target);
     move(home, {1, 1, 2, 2}, between, away);
     move(between, {0, 0, 1, 1}, target, on);
-    ASSERT_TRUE(on.forgetSheet(between) && away.forgetSheet(between));
-    ASSERT_TRUE(book->deleteSheets(1, 1));
+    ASSERT_TRUE(book->deleteSheets(1, 1, &without));
     EXPECT_EQ(rulesOf(1), "A1:B2 $A1>5 ");
     EXPECT_EQ(rulesOf(0), "B4:C9 $B4>5 ");
 
-    xlsSSUndoableEdit last(home);
     move(home, {3, 1, 8, 2}, target, last);
     EXPECT_EQ(rulesOf(1), "A1:B6 $A1>5 ");
-    ASSERT_TRUE(last.forgetSheet(home));
-    ASSERT_TRUE(book->deleteSheets(0, 1));
+    ASSERT_TRUE(book->deleteSheets(0, 1, &alone));
+    EXPECT_EQ(rulesOf(0), "A1:B6 $A1>5 ");
+
+    alone.undo();
     last.undo();
-    EXPECT_EQ(rulesOf(0), "A1:B2 $A1>5 ");
-    last.redo();
+    EXPECT_EQ(rulesOf(1), "A1:B2 $A1>5 ");
+    without.undo();
+    on.undo();
+    EXPECT_EQ(rulesOf(1), "A1:B2 $A1>5 ");
+    EXPECT_EQ(rulesOf(2), "");
+    away.undo();
+    EXPECT_EQ(rulesOf(0), "B2:C9 $B2>5 ");
+    for (xlsSSUndoableEdit* edit : {&away, &on, &without, &last, &alone}) edit->redo();
     EXPECT_EQ(rulesOf(0), "A1:B6 $A1>5 ");
 }
 

@@ -39,8 +39,10 @@ public:
         if (m_workbook.dateSystem == DateSystem::from1904) m_out << "dates from 1904\n";
         if (m_workbook.wasCutOnReading) m_out << "cut on reading\n";
         m_out << "default" << format(kDefaultXF) << '\n';
-        for (int32_t index = 0; index < m_workbook.getNameCount(); ++index)
-            writeName(*m_workbook.getName(index));
+        for (int32_t index = 0; index < m_workbook.getNameCount(); ++index) {
+            const xlsDefinedName& name = *m_workbook.getName(index);
+            if (name.getSheet() != xlsDefinedName::kDeletedSheet) writeName(name);
+        }
         for (const auto& sheet : m_workbook.sheets()) writeSheet(*sheet);
         return m_out.str();
     }

@@ -3,6 +3,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/xlsx_reader/book_part.h"
+#include "engine/ooxml/xlsx_reader/comment_threads.h"
 #include "engine/ooxml/xlsx_reader/comments_part.h"
 #include "engine/ooxml/xlsx_reader/drawing_part.h"
 #include "engine/ooxml/xlsx_reader/external_link_part.h"
@@ -106,6 +107,10 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
         CellCommentReader reader(sheet.comments);
         package->parseItem(comments, {&reader});
     }
+    CommentThreadReader threads;
+    for (const OpcRelationship& link : package->relationshipsOf(part).all())
+        if (link.type.ends_with("/threadedComment")) package->parseItem(link.target, {&threads});
+    threads.sumUpIn(sheet.comments);
     LegacyDrawingReader boxes(sheet);
     for (const std::string& drawing : package->findParts(part, "vmlDrawing"))
         package->parseItem(drawing, {&boxes});

@@ -51,9 +51,8 @@ void RemoveMerged(xlsSheet& sheet, const xlsCellRange& range) {
 }
 
 void RemoveNotes(xlsSheet& sheet, const xlsCellRange& range) {
-    std::erase_if(sheet.comments.comments, [&](const auto& comment) { return range.contains(comment.cell); });
-    std::erase_if(sheet.hyperlinks,
-                  [&](const xlsHyperlink& link) { return range.containsRange(link.range); });
+    removeComments(sheet, range);
+    removeLinks(sheet, range);
 }
 
 void RememberTarget(xlsSheet& sheet, const xlsCellRange& target, CopyMode mode, xlsSSUndoableEdit& edit) {
@@ -351,6 +350,25 @@ void CellBlock::putDown(const MovedCells& move) const {
     }
 }
 
+void CellBlock::reconnectReaders(const CutFrom& from, const MovedCells& move, xlsSSUndoableEdit& edit) {
+    MovedCells others = move;
+    others.cells = xlsCellRange::unset();
+    for (const auto& [before, formula] : from.readers) {
+        const auto place = others.placeOf(*before.sheet, {before.row, before.column});
+        if (!place) continue;
+        const auto [row, col] = place->range.topLeft();
+        const FormulaSite now(*place->sheet, row, col);
+        xlsCell* cell = now.sheet->getCell(row, col);
+        // Unless the user has written another one since.
+        if (!cell || !cell->hasFormula() || !others.formulaOf(formula, before, now)->equals(*cell->formula()))
+            continue;
+        FormulaPtr whole = move.formulaOf(formula, before, now);
+        if (whole->equals(*cell->formula())) continue;
+        edit.cellWillChange(*now.sheet, row, col, cell->formula());
+        cell->setFormula(std::move(whole));
+    }
+}
+
 void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
                        xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = placedAt(first);
@@ -369,6 +387,7 @@ void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
         AdjustStoredFormulas(workbook, change, &edit);
         if (parts.size() == 1) moveFilter(from.sheet, parts[0].cells, sheet, parts[0].to, edit);
     }
+    reconnectReaders(from, move, edit);
     putDown(move);
     pasteRanges(sheet, target, {first.row - m_range.firstRow, first.col - m_range.firstCol},
                 CopyMode::everything);

@@ -27,6 +27,13 @@ struct CutFrom {
     xlsSheet& sheet;
     std::vector<SourceCells::Part> parts;  // without what was deleted meanwhile
     std::vector<ReferenceChange> since;    // what has shifted meanwhile
+    // The formulas elsewhere that read some of these cells when they were cut. They go on with them even if
+    // the emptied cells were deleted meanwhile.
+    struct Reader {
+        FormulaSite site;
+        FormulaPtr formula;
+    };
+    std::vector<Reader> readers;
 };
 
 class CellBlock {
@@ -74,6 +81,7 @@ private:
     void pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift, CopyMode mode) const;
     void putDown(const MovedCells& move) const;
+    static void reconnectReaders(const CutFrom& from, const MovedCells& move, xlsSSUndoableEdit& edit);
     void copyRules(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
                    xlsSSUndoableEdit& edit) const;
     void defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;

@@ -74,18 +74,27 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
     return cell;
 }
 
-// The fonts of a text that was edited. What stands in place of other text has the font in which that began.
-// If less than half of the text is left, it was typed anew, and has none of its own.
-RichRuns FontsAfterEdit(std::span<const RichRun> fonts, std::u16string_view before,
-                        std::u16string_view after) {
+// How much of a text is left at both ends after it was edited. Nothing if that is less than half of it: then
+// it was typed anew.
+struct KeptText {
+    size_t start;
+    size_t end;
+};
+std::optional<KeptText> KeptOf(std::u16string_view before, std::u16string_view after) {
     const size_t start = std::ranges::mismatch(before, after).in1 - before.begin();
     const auto end =
         std::mismatch(before.rbegin(), before.rend() - start, after.rbegin(), after.rend() - start);
     size_t kept = end.first - before.rbegin();
     if (kept > 0 && IsLowSurrogate(after[after.size() - kept])) --kept;
-    if (2 * (start + kept) < before.size()) return nullptr;
+    return 2 * (start + kept) < before.size() ? std::nullopt : std::optional(KeptText{start, kept});
+}
 
-    const size_t oldEnd = before.size() - kept, newEnd = after.size() - kept;
+// The fonts of a text that was edited. What stands in place of other text has the font in which that began.
+RichRuns FontsAfterEdit(std::span<const RichRun> fonts, std::u16string_view before,
+                        std::u16string_view after) {
+    const std::optional<KeptText> kept = KeptOf(before, after);
+    if (!kept) return nullptr;
+    const size_t start = kept->start, oldEnd = before.size() - kept->end, newEnd = after.size() - kept->end;
     std::vector<RichRun> changed;
     for (const RichRun& run : fonts) {
         const bool stays = run.start < start || (run.start == start && start < oldEnd);
@@ -101,6 +110,30 @@ void KeepFonts(const xlsCell& old, xlsCell& entered) {
     if (old.richRuns().empty() || !entered.value().isText()) return;
     const RefString text = entered.value().getText();
     entered.setRichText(text, FontsAfterEdit(old.richRuns(), old.value().getText().view(), text.view()));
+}
+
+// Whether the link stands for the text still. One that shows its own address leads to a new one.
+bool FollowText(xlsHyperlink& link, std::u16string_view before, std::u16string_view after) {
+    constexpr std::u16string_view kMail = u"mailto:";
+    const std::u16string_view address = link.address.view();
+    const bool isMail = address.starts_with(kMail);
+    if (before.empty()) return false;
+    if (address.substr(isMail ? kMail.size() : 0) != before) return KeptOf(before, after).has_value();
+    if (after.find(' ') != after.npos || after.find(isMail ? '@' : '.') == after.npos) return false;
+    link.address = RefString(xlsStringBuffer(isMail ? kMail : u"") + xlsStringBuffer(after));
+    return true;
+}
+
+void FollowText(xlsSheet& sheet, CellPosition at, std::u16string_view after, xlsSSUndoableEdit& edit) {
+    const xlsCellRange cell = sheet.merged.enclose(xlsCellRange(at));
+    const auto isOwn = [&](const xlsHyperlink& link) { return cell.containsRange(link.range); };
+    if (std::ranges::none_of(sheet.hyperlinks, isOwn)) return;
+    const RefString before = getEditText(sheet, at.row, at.col);
+    edit.rememberValue(sheet, sheet.hyperlinks);
+    for (xlsHyperlink& link : sheet.hyperlinks)
+        if (isOwn(link) && (after.empty() || !FollowText(link, before.view(), after)))
+            link.range = xlsCellRange::unset();
+    std::erase_if(sheet.hyperlinks, [](const xlsHyperlink& link) { return link.range.isInvalid(); });
 }
 
 // The message for the user when the cell's value violates the rule; nothing when it satisfies it.
@@ -174,6 +207,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     if (isPlainText && getEditText(sheet, at.row, at.col) == text) return true;
 
     edit.rememberCells(sheet, xlsCellRange(at));
+    FollowText(sheet, at, text, edit);
     const xlsValidationRule rule =
         sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
     if (text.empty()) {

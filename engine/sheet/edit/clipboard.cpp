@@ -1,6 +1,9 @@
 #include "engine/sheet/edit/clipboard.h"
 
+#include <unordered_set>
+
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/edit_context.h"
@@ -49,6 +52,30 @@ VxPoint selectedShapesOrigin(const xlsSelection& selection) {
     return origin;
 }
 
+VxPoint CornerOf(const xlsSheet& sheet, CellPosition cell) {
+    ShapeAnchor anchor;
+    anchor.setCorners({xlsCellRange(cell)});
+    const SheetRect box = anchorToTwips(sheet, anchor);
+    return {box.x, box.y};
+}
+
+// Those that lie on these cells as a whole, and go with them: a group only with all its members, and what
+// keeps its place whatever its cells do only with the whole sheet.
+std::vector<xlsShapeBase*> ObjectsOn(const xlsSheet& sheet, const xlsCellRange& cells) {
+    const bool isWholeSheet = cells.spansAllRows() && cells.spansAllColumns();
+    const auto stays = [&](const xlsShapeBase& object) {
+        return (object.anchor.placement == Placement::free && !isWholeSheet) ||
+               !cells.containsRange(cornersOf(sheet, object.anchor));
+    };
+    std::unordered_set<int32_t> groupsThatStay;
+    for (const auto& object : xlsDrawingList::objectsOf(sheet))
+        if (object->groupId != 0 && stays(*object)) groupsThatStay.insert(object->groupId);
+    std::vector<xlsShapeBase*> objects;
+    for (const auto& object : xlsDrawingList::objectsOf(sheet))
+        if (!stays(*object) && !groupsThatStay.contains(object->groupId)) objects.push_back(object.get());
+    return objects;
+}
+
 // It keeps its size, whatever the rows and columns of the target are.
 std::unique_ptr<xlsShapeBase> cloneShape(const xlsShapeBase& shape, xlsSheet& target, VxPoint offset) {
     xlsEditContext context(shape.sheet(), target);
@@ -94,30 +121,31 @@ bool SheetClipboard::take(xlsSheet& sheet, Rows rows) {
     m_source = &sheet;
     sheet.workbook().recalculateIfAutomatic();
     if (!selection.shapes().empty()) {
-        copyShapesToSheet(sheet);
+        std::vector<xlsShapeBase*> selected;
+        for (const auto& object : xlsDrawingList::objectsOf(sheet))
+            if (selection.containsShape(*object)) selected.push_back(object.get());
+        copyShapesToSheet(selected, selectedShapesOrigin(selection));
+        const xlsShapeBase& first = *selection.shapes().front();
+        m_lastCopiedText =
+            first.name.isEmpty() ? "Shape " + std::to_string(first.objectId) : Utf16ToUtf8(first.name);
         return true;
     }
     const xlsCellRange range = SelectedCells(sheet);
+    if (const std::vector<xlsShapeBase*> objects = ObjectsOn(sheet, range); !objects.empty())
+        copyShapesToSheet(objects, CornerOf(sheet, range.topLeft()));
     m_cells = rows == Rows::seen ? CellBlock::ofSeenRows(sheet, range) : CellBlock(sheet, range);
     m_lastCopiedText.clear();
-    const bool isOneCell = sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
+    const bool quotes = !isOneCell(sheet, range);
     for (const xlsCellRange& part : rows == Rows::seen ? rowsShownByFilter(sheet, range) : std::vector{range})
-        m_lastCopiedText += Utf16ToUtf8(getRangeText(sheet, part, {.quotes = !isOneCell}));
+        m_lastCopiedText += Utf16ToUtf8(getRangeText(sheet, part, {.quotes = quotes}));
     std::erase(m_lastCopiedText, '\0');
     return true;
 }
 
-void SheetClipboard::copyShapesToSheet(const xlsSheet& sheet) {
-    const xlsSelection& selection = sheet.window.selection();
-    m_objects = std::make_unique<xlsSheet>(sheet.workbook());
-    const VxPoint origin = selectedShapesOrigin(selection);
-    for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
-        if (selection.containsShape(*object))
-            xlsDrawingList::of(*m_objects).append(cloneShape(*object, *m_objects, {-origin.x, -origin.y}));
-    }
-    const xlsShapeBase& first = *selection.shapes().front();
-    m_lastCopiedText =
-        first.name.isEmpty() ? "Shape " + std::to_string(first.objectId) : Utf16ToUtf8(first.name);
+void SheetClipboard::copyShapesToSheet(std::span<xlsShapeBase* const> objects, VxPoint origin) {
+    m_objects = std::make_unique<xlsSheet>(objects.front()->sheet().workbook());
+    for (const xlsShapeBase* object : objects)
+        xlsDrawingList::of(*m_objects).append(cloneShape(*object, *m_objects, {-origin.x, -origin.y}));
 }
 
 bool SheetClipboard::cut(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
@@ -126,9 +154,13 @@ bool SheetClipboard::cut(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
     if ((cutsCells && checkRange(sheet, SelectedCells(sheet)) != RangeVerdict::allowed) ||
         !take(sheet, Rows::all))
         return false;
-    if (cutsCells) cutBlock(sheet, m_cells->range(), edit);
     while (!selection.shapes().empty()) removeObject(*selection.shapes().front(), edit);
-    if (cutsCells) m_cut = std::make_unique<CutCells>(sheet, m_cells->range(), edit);
+    if (!cutsCells) return true;
+    std::vector<HeldObject> objects;
+    for (xlsShapeBase* object : ObjectsOn(sheet, m_cells->range()))
+        objects.push_back(removeObject(*object, edit, ObjectRole::companion));
+    cutBlock(sheet, m_cells->range(), edit);
+    m_cut = std::make_unique<CutCells>(sheet, m_cells->range(), std::move(objects), edit);
     return true;
 }
 
@@ -164,22 +196,36 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdi
     if (cutFrom ? !m_cells->fitsWhole(*cutFrom, sheet, target) : !m_cells->fits(sheet, target)) return false;
     // A single cell pasted into a merged block leaves the block merged.
     if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
+    std::vector<xlsShapeBase*> objects;
     if (cutFrom) {
+        if (&cutFrom->sheet == &sheet) objects = m_cut->putBackObjects(edit);
         m_cells->moveTo(*cutFrom, sheet, target.topLeft(), edit);
         m_cut->notePasted(edit);
     } else {
         m_cells->pasteInto(sheet, parts, mode, edit);
     }
+    if (mode == CopyMode::everything && m_objects) placeObjects(sheet, target.topLeft(), objects, edit);
     selection.select(target.topLeft(), target.bottomRight(), target.topLeft());
     return true;
 }
 
+void SheetClipboard::placeObjects(xlsSheet& sheet, CellPosition first, std::span<xlsShapeBase* const> back,
+                                  xlsSSUndoableEdit& edit) const {
+    const VxPoint corner = CornerOf(sheet, first);
+    for (size_t index = 0; const auto& object : xlsDrawingList::objectsOf(*m_objects)) {
+        std::unique_ptr<xlsShapeBase> placed = cloneShape(*object, sheet, corner);
+        if (index >= back.size()) {
+            insertObject(std::move(placed), edit, ObjectRole::companion);
+            continue;
+        }
+        edit.shapeWillMove(*back[index]);
+        back[index++]->anchor = placed->anchor;
+    }
+}
+
 bool SheetClipboard::pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
     xlsSelection& selection = sheet.window.selection();
-    ShapeAnchor activeCell;
-    static_cast<xlsCellRange&>(activeCell) = xlsCellRange(selection.activeCell());
-    const SheetRect corner = anchorToTwips(sheet, activeCell);
-    VxPoint origin(corner.x, corner.y);
+    VxPoint origin = CornerOf(sheet, selection.activeCell());
     if (!selection.shapes().empty()) {
         origin = selectedShapesOrigin(selection);
         origin = {origin.x + kPasteOffset, origin.y + kPasteOffset};

@@ -1,5 +1,5 @@
-// What was copied or cut in a workbook: cells, or drawing objects. The app gets it as text, and that text
-// identifies it when the app pastes. It must be destroyed before its workbook.
+// What was copied or cut in a workbook: cells with the drawing objects on them, or objects alone. The app
+// gets it as text, and that text identifies it when the app pastes. It must be destroyed before its workbook.
 #pragma once
 
 #include <memory>
@@ -28,9 +28,10 @@ public:
         if (m_cells) m_cells->forEachKeptLink(visit);
     }
 
-    bool hasObjects() const { return m_objects != nullptr; }
+    // And no cells.
+    bool hasObjects() const { return m_objects && !m_cells; }
     void forEachObject(const std::function<void(const xlsShapeBase&)>& visit) const;
-    bool isEmpty() const { return !m_cells && !hasObjects(); }
+    bool isEmpty() const { return !m_cells && !m_objects; }
     size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
     // What it holds was copied in another workbook.
     bool isConverted() const { return !isEmpty() && !m_source; }
@@ -53,13 +54,16 @@ private:
     enum class Rows : uint8_t { all, seen };
 
     bool take(xlsSheet& sheet, Rows rows);
-    void copyShapesToSheet(const xlsSheet& sheet);
+    void copyShapesToSheet(std::span<xlsShapeBase* const> objects, VxPoint origin);
     bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const;
     bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
+    // On cells that begin there. Those that are back on the sheet are only moved.
+    void placeObjects(xlsSheet& sheet, CellPosition first, std::span<xlsShapeBase* const> back,
+                      xlsSSUndoableEdit& edit) const;
 
     std::optional<CellBlock> m_cells;
     const xlsSheet* m_source = nullptr;   // may have been deleted: only its address counts
-    std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list
+    std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list; null without any
     std::string m_lastCopiedText;
     std::unique_ptr<CutCells> m_cut;
 };

@@ -1,9 +1,30 @@
 #include "engine/sheet/edit/data_region.h"
 
 #include "engine/sheet/model/cells/cell_text.h"
-#include "engine/sheet/model/sheet.h"
+#include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
+
+namespace {
+
+// The columns of the row's cells with content. A merged block has one.
+std::vector<int32_t> FilledColumns(xlsSheet& sheet, const xlsCellRange& table, int32_t row) {
+    std::vector<int32_t> columns;
+    for (int32_t col = table.firstCol; col <= table.lastCol; ++col)
+        if (sheet.hasValue(row, col)) columns.push_back(col);
+    return columns;
+}
+
+bool LookDifferent(const xlsSheet& sheet, CellPosition a, CellPosition b) {
+    const xlsXF &one = sheet.getCellOrEmptyXF(a.row, a.col), &other = sheet.getCellOrEmptyXF(b.row, b.col);
+    return one.font != other.font || one.fill != other.fill;
+}
+
+}  // namespace
+
+bool isOneCell(const xlsSheet& sheet, const xlsCellRange& range) {
+    return sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
+}
 
 std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRange& range) {
     std::optional<xlsCellRange> content;
@@ -29,6 +50,38 @@ std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange ran
         range = sheet.merged.enclose(range);
     }
     return trimToContent(sheet, range);
+}
+
+bool hasHeading(xlsSheet& sheet, const xlsCellRange& table) {
+    const int32_t row = table.firstRow, next = row + 1;
+    const std::vector<int32_t> columns = FilledColumns(sheet, table, row);
+    if (table.lastRow < next || columns.empty()) return false;
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    const xlsSheetWindow& window = sheet.window;
+    if ((filter && filter->filterRange.firstRow == row && filter->filterRange.intersects(table)) ||
+        (window.frozenRowCount > 0 && window.frozenFirst.row + window.frozenRowCount == next))
+        return true;
+    const auto isSetApart = [&](int32_t col) { return LookDifferent(sheet, {row, col}, {next, col}); };
+    const auto isText = [&](int32_t col) { return sheet.valueAt(row, col).isText(); };
+    const auto namesNumbers = [&](int32_t col) { return sheet.valueAt(next, col).isNumber(); };
+    return std::ranges::all_of(columns, isSetApart) ||
+           (std::ranges::all_of(columns, isText) && std::ranges::any_of(columns, namesNumbers));
+}
+
+xlsCellRange withoutTitle(xlsSheet& sheet, xlsCellRange table) {
+    while (table.getRowCount() > 2 && FilledColumns(sheet, table, table.firstRow).size() == 1 &&
+           FilledColumns(sheet, table, table.firstRow + 1).size() > 1) {
+        const xlsCellRange rest(table.firstRow + 1, table.firstCol, table.lastRow, table.lastCol);
+        if (!hasHeading(sheet, rest)) break;
+        table = rest;
+    }
+    return table;
+}
+
+xlsCellRange withoutHeading(xlsSheet& sheet, xlsCellRange table) {
+    table = withoutTitle(sheet, table);
+    if (hasHeading(sheet, table)) ++table.firstRow;
+    return table;
 }
 
 }  // namespace kx::sheet

@@ -8,6 +8,7 @@
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
@@ -25,11 +26,43 @@ constexpr std::string_view kDescending = "Descending";
 // A wider filter was set on whole rows.
 constexpr int32_t kMostMenusWithoutHeading = 255;
 
-// Below the headings, and no further down than the sheet has cells. Invalid without rows.
+bool HasContent(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
+    for (int32_t col = data.firstCol; col <= data.lastCol; ++col)
+        if (sheet.hasValue(row, col)) return true;
+    return false;
+}
+
+// Whether a formula in this row adds up the rows above it, or the like.
+bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
+    const auto readsThem = [&](const xlsCell& cell, int32_t col) {
+        return cell.hasFormula() &&
+               std::ranges::any_of(cell.formula()->tokens(), [&](const xlsFormulaToken& token) {
+                   const TokenReference* reference = token.reference();
+                   const xlsCellRange read =
+                       reference ? reference->rangeFrom(row, col) : xlsCellRange::unset();
+                   return reference && !reference->externSheet && read.getRowCount() > 1 &&
+                          read.intersects(data);
+               });
+    };
+    for (int32_t col = data.firstCol; col <= data.lastCol; ++col)
+        if (const xlsCell* cell = sheet.getCell(row, col); cell && readsThem(*cell, col)) return true;
+    return false;
+}
+
+// Below the headings, and no further down than the sheet has cells. Invalid without rows. What has been
+// written right below the list since the filter came belongs to it, but for totals.
 xlsCellRange dataRange(const xlsSheet& sheet) {
     xlsCellRange data = sheet.autoFilterInfo->filterRange;
+    const int32_t lastUsed = sheet.cells.getLastUsedRow();
     ++data.firstRow;
-    data.lastRow = std::min(data.lastRow, sheet.cells.getLastUsedRow());
+    if (data.lastRow >= lastUsed || data.isInvalid()) {
+        data.lastRow = std::min(data.lastRow, lastUsed);
+        return data;
+    }
+    const bool haveTotals = ReadsRowsAbove(sheet, data, data.lastRow);
+    while (data.lastRow < lastUsed && HasContent(sheet, data, data.lastRow + 1) &&
+           (haveTotals || !ReadsRowsAbove(sheet, data, data.lastRow + 1)))
+        ++data.lastRow;
     return data;
 }
 
@@ -152,6 +185,8 @@ void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> 
                   xlsSSUndoableEdit& edit) {
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     edit.rememberValue(sheet, sheet.rowRuns);
+    sheet.autoFilterInfo->filterRange.lastRow =
+        std::max(sheet.autoFilterInfo->filterRange.lastRow, dataRange(sheet).lastRow);
     const xlsAutoFilter before = *sheet.autoFilterInfo;
     std::vector<xlsFilterColumn>& columns = sheet.autoFilterInfo->columns;
     const bool hidesButton = std::ranges::any_of(columns, [&](const xlsFilterColumn& column) {
@@ -213,10 +248,16 @@ xlsCellRange filterHeaderOf(const xlsSheet& sheet) {
     return header;
 }
 
-bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit) {
-    if (isRangeBlank(sheet, xlsCellRange(cell))) return false;
-    const std::optional<xlsCellRange> table = expandToDataRegion(sheet, xlsCellRange(cell));
-    if (!table) return false;
+bool buildFilter(xlsSheet& sheet, const xlsCellRange& selected, xlsSSUndoableEdit& edit) {
+    const std::optional<xlsCellRange> content = trimToContent(sheet, selected);
+    std::optional<xlsCellRange> table = content;
+    if (!content) return false;
+    if (isOneCell(sheet, selected) || content->getRowCount() == 1)
+        table = expandToDataRegion(sheet, *content);
+    if (isOneCell(sheet, selected) || selected.spansAllRows())
+        table = withoutTitle(sheet, *table);
+    else if (content->getRowCount() == 1)
+        table = {content->topLeft(), {table->lastRow, content->lastCol}};
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *table};
     return true;

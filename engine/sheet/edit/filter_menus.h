@@ -21,8 +21,8 @@ bool isAutoFilterRunning(const xlsSheet& sheet);
 // The cells that have a menu; unset without a filter.
 xlsCellRange filterHeaderOf(const xlsSheet& sheet);
 
-// On the table around the cell. False where the cell is empty.
-bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
+// On the selected table: that around a single cell, or below headings in one row. False without any content.
+bool buildFilter(xlsSheet& sheet, const xlsCellRange& selected, xlsSSUndoableEdit& edit);
 // Shows the rows that the filter hid.
 void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
 // To be called before cells are deleted: the rows that the filter hides by what is in them are shown, since

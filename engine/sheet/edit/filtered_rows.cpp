@@ -1,6 +1,7 @@
 #include "engine/sheet/edit/filtered_rows.h"
 
-#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {
@@ -49,6 +50,19 @@ void FilteredRows::putBackMerged(xlsSheet& sheet) const {
     for (const xlsCellRange& block : m_merged) {
         if (sheet.merged.intersecting(block).empty()) sheet.merged.add(block);
     }
+}
+
+void clearSeenCells(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, xlsSSUndoableEdit& edit) {
+    FilteredRows hidden(sheet, range);
+    edit.rememberCells(sheet, range);
+    if (mode != ClearMode::formats) edit.rememberRanges(sheet);
+    for (const xlsCellRange& part : rowsShownByFilter(sheet, range)) {
+        if (mode != ClearMode::formats) removeLinks(sheet, part);
+        if (mode == ClearMode::everything) removeComments(sheet, part);
+    }
+    clearRange(sheet, range, mode, true);
+    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
+    hidden.putBack(sheet);
 }
 
 }  // namespace kx::sheet

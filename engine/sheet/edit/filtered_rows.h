@@ -6,10 +6,12 @@
 
 #include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/model/cells/cell_store.h"
+#include "engine/sheet/model/range_services.h"
 
 namespace kx::sheet {
 
 class xlsSheet;
+class xlsSSUndoableEdit;
 
 class FilteredRows {
 public:
@@ -30,5 +32,8 @@ private:
     std::vector<xlsCellRange> m_merged;
     std::vector<Row> m_rows;
 };
+
+// Clears the cells that are seen. Links go with the contents, and comments with everything.
+void clearSeenCells(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

@@ -18,6 +18,7 @@ struct PointerState {
     VxPoint point;
     bool extends = false;  // the shift key
     bool adds = false;     // the control key
+    bool isAimed = false;  // the finger has rested there or tapped twice, so this is no scroll
 
     VxPoint offset() const { return {point.x - press.x, point.y - press.y}; }
 };

@@ -10,32 +10,53 @@ namespace kx::sheet {
 namespace {
 
 // Removes the object from its list, or puts it back: now, and at each undo and redo.
-void Toggle(xlsShapeBase& object, std::unique_ptr<xlsShapeBase> outside, xlsSSUndoableEdit& edit) {
+void Toggle(xlsShapeBase& object, const HeldObject& held, size_t index, ObjectRole role,
+            xlsSSUndoableEdit& edit) {
     xlsDrawingList& list = xlsDrawingList::of(object.sheet());
-    auto held = std::make_shared<std::unique_ptr<xlsShapeBase>>(std::move(outside));
-    const auto toggle = [&object, &list, index = list.indexOf(object), held] {
+    const auto toggle = [&object, &list, index, held, role] {
         if (!*held) {
             *held = list.remove(object);
             return;
         }
         list.insert(index, std::move(*held));
-        object.sheet().window.selection().addShape(object);
+        if (role == ObjectRole::selected) object.sheet().window.selection().addShape(object);
     };
     const BoundsLifted lifted;
     edit.willChange(object.sheet(), toggle);
     toggle();
 }
 
+size_t IndexOf(const xlsShapeBase& object) { return xlsDrawingList::of(object.sheet()).indexOf(object); }
+
 }  // namespace
 
-xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit) {
+xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit, ObjectRole role) {
     xlsShapeBase& inserted = *object;
     if (xlsDrawingList::of(inserted.sheet()).isFull()) return nullptr;
-    Toggle(inserted, std::move(object), edit);
+    const auto held = std::make_shared<std::unique_ptr<xlsShapeBase>>(std::move(object));
+    Toggle(inserted, held, IndexOf(inserted), role, edit);
     return &inserted;
 }
 
-void removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit) { Toggle(object, nullptr, edit); }
+void replaceObject(xlsShapeBase& former, std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit) {
+    const size_t index = IndexOf(former);
+    removeObject(former, edit);
+    xlsShapeBase& inserted = *object;
+    const auto held = std::make_shared<std::unique_ptr<xlsShapeBase>>(std::move(object));
+    Toggle(inserted, held, index, ObjectRole::selected, edit);
+}
+
+HeldObject removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit, ObjectRole role) {
+    auto held = std::make_shared<std::unique_ptr<xlsShapeBase>>();
+    Toggle(object, held, IndexOf(object), role, edit);
+    return held;
+}
+
+xlsShapeBase& putBackObject(const HeldObject& held, xlsSSUndoableEdit& edit) {
+    xlsShapeBase& object = **held;
+    Toggle(object, held, IndexOf(object), ObjectRole::companion, edit);
+    return object;
+}
 
 void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit) {
     edit.willChange(object.sheet(), [&object, other = ShapeProperties(object)]() mutable {

@@ -9,10 +9,22 @@ namespace kx::sheet {
 class xlsShapeBase;
 class xlsSSUndoableEdit;
 
-// Adds it in front of the other objects on the sheet that it was made for, and selects it. Null when that
-// sheet is full.
-xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit);
-void removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit);
+// Whether the user acts on the object itself. Then it is selected when it comes, or comes back.
+enum class ObjectRole : uint8_t { selected, companion };
+
+// Adds it in front of the other objects on the sheet that it was made for. Null when that sheet is full.
+xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit,
+                           ObjectRole role = ObjectRole::selected);
+// In the place of another one.
+void replaceObject(xlsShapeBase& former, std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit);
+
+// Owns the object while it is not on its sheet. Shared with the steps that take it away and bring it back.
+using HeldObject = std::shared_ptr<std::unique_ptr<xlsShapeBase>>;
+HeldObject removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit,
+                        ObjectRole role = ObjectRole::selected);
+// In a later step.
+xlsShapeBase& putBackObject(const HeldObject& held, xlsSSUndoableEdit& edit);
+
 // To be called before its ShapeProperties change.
 void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit);
 

@@ -22,10 +22,18 @@ bool xlsSUndoManager::dropFurthest() {
         return true;
     }
     if (size() < 2) return false;
+    dropOldest();
+    return true;
+}
+
+void xlsSUndoManager::dropRedoBehind(int32_t count) {
+    while (size() > count) m_edits.pop_back();
+}
+
+void xlsSUndoManager::dropOldest() {
     m_lastDroppedId = m_edits.front()->id();
     m_edits.pop_front();
     --m_nextIndex;
-    return true;
 }
 
 size_t xlsSUndoManager::takenBytes() const {
@@ -39,39 +47,16 @@ void xlsSUndoManager::undoAndDropRedo() {
     dropRedo();
 }
 
-void xlsSUndoManager::forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
-    for (const auto& edit : m_edits) edit->forEachKeptCell(visit);
-}
-
-void xlsSUndoManager::forEachKeptNameText(const std::function<void(RefString&)>& visit) {
-    for (const auto& edit : m_edits) edit->forEachKeptNameText(visit);
-}
-
-void xlsSUndoManager::forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
-    for (const auto& edit : m_edits) edit->forEachKeptLink(visit);
-}
-
 void xlsSUndoManager::discardAll() {
-    m_lastDroppedId = lastStepId();
-    m_edits.clear();
-    m_nextIndex = 0;
+    dropRedo();
+    while (m_nextIndex > 0) dropOldest();
 }
 
 void xlsSUndoManager::trimToLimit() {
     if (size() <= m_limit) return;
     const int32_t first = std::clamp(m_nextIndex - (m_limit + 1) / 2, 0, size() - m_limit);
-    if (first > 0) m_lastDroppedId = m_edits[first - 1]->id();
-    m_edits.resize(first + m_limit);
-    m_edits.erase(m_edits.begin(), m_edits.begin() + first);
-    m_nextIndex -= first;
-}
-
-void xlsSUndoManager::removeSheetEdits(const xlsSheet& sheet) {
-    for (int32_t i = size() - 1; i >= 0; --i) {
-        if (m_edits[i]->forgetSheet(sheet)) continue;
-        m_edits.erase(m_edits.begin() + i);
-        if (i < m_nextIndex) --m_nextIndex;
-    }
+    dropRedoBehind(first + m_limit);
+    for (int32_t dropped = 0; dropped < first; ++dropped) dropOldest();
 }
 
 }  // namespace kx::sheet

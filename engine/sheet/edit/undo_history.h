@@ -1,4 +1,6 @@
-// The undo and redo steps of a workbook. It must be destroyed before its workbook.
+// The undo and redo steps of a workbook. It must be destroyed before its workbook. Objects of a step may
+// belong to a sheet that the step nearer to the present has taken out of the workbook, so those that are
+// furthest from it always go first.
 #pragma once
 
 #include <deque>
@@ -19,17 +21,12 @@ public:
 
     // Drops the steps that could be redone, and the oldest step when there are more than the limit.
     void addEdit(std::unique_ptr<xlsSSUndoableEdit> edit);
-    void dropRedo() { m_edits.resize(m_nextIndex); }
+    void dropRedo() { dropRedoBehind(m_nextIndex); }
     // To free memory: drops a step that could be redone, or else the oldest. Returns false if only the last
     // one is left.
     bool dropFurthest();
     size_t takenBytes() const;
     void discardAll();
-    // Before the sheet is deleted.
-    void removeSheetEdits(const xlsSheet& sheet);
-    void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
-    void forEachKeptNameText(const std::function<void(RefString&)>& visit);
-    void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit);
 
     // Null for nothing.
     xlsSSUndoableEdit* editToUndo() const {
@@ -50,6 +47,8 @@ public:
 private:
     int32_t size() const { return static_cast<int32_t>(m_edits.size()); }
     void trimToLimit();
+    void dropRedoBehind(int32_t count);
+    void dropOldest();
 
     std::deque<std::unique_ptr<xlsSSUndoableEdit>> m_edits;
     int32_t m_nextIndex = 0;

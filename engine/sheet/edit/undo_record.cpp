@@ -34,9 +34,6 @@ public:
         for (auto& [row, part] : m_rows) m_store.getOrCreateRow(row).splice(std::move(part), 0);
         m_rows = std::move(present);
     }
-    void forEachCell(const std::function<void(xlsCell&)>& visit) {
-        for (auto& [row, part] : m_rows) std::ranges::for_each(part.cells(), visit);
-    }
 
 private:
     using Rows = std::vector<std::pair<int32_t, xlsRow>>;
@@ -86,13 +83,6 @@ struct NameCopy {
     }
 };
 
-struct LinksCopy {
-    std::vector<xlsHyperlink>& links;
-    std::vector<xlsHyperlink> other = links;
-
-    void operator()() { links.swap(other); }
-};
-
 }  // namespace
 
 xlsSSUndoableEdit::xlsSSUndoableEdit(xlsSheet& shown)
@@ -117,82 +107,50 @@ void xlsSSUndoableEdit::rememberCells(xlsSheet& sheet, const xlsCellRange& range
 
 void xlsSSUndoableEdit::rememberRanges(xlsSheet& sheet) {
     rememberValue(sheet, sheet.merged);
-    willChange(sheet, LinksCopy{sheet.hyperlinks});
+    rememberValue(sheet, sheet.hyperlinks);
     rememberValue(sheet, sheet.comments);
 }
 
 void xlsSSUndoableEdit::willChange(xlsSheet& sheet, std::function<void()> exchange) {
     // The references of a chart on the clipboard are adjusted too, but it may be destroyed before this
     // record.
-    if (sheet.index() >= 0) m_parts.push_back({&sheet, std::move(exchange)});
+    if (sheet.index() >= 0) m_parts.push_back(std::move(exchange));
 }
 
 // Copies the whole cell, since the old result of a formula that cannot be calculated would be lost.
 void xlsSSUndoableEdit::cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr&) {
     const CellPosition at{row, column};
-    FormulaCells* batch = isEmpty() ? nullptr : m_parts.back().exchange.target<FormulaCells>();
+    FormulaCells* batch = isEmpty() ? nullptr : m_parts.back().target<FormulaCells>();
     if (!batch || &batch->store != &sheet.cells || batch->cells.back().first >= at) {
         willChange(sheet, FormulaCells{sheet.cells});
-        batch = m_parts.back().exchange.target<FormulaCells>();
+        batch = m_parts.back().target<FormulaCells>();
     }
     batch->cells.emplace_back(at, *sheet.getCell(row, column));
 }
 
 void xlsSSUndoableEdit::nameWillChange(xlsDefinedName& name, const FormulaPtr& old) {
-    m_parts.push_back({m_sheet->workbook().getSheet(name.getSheet() - 1), NameCopy{name, old}});
+    m_parts.push_back(NameCopy{name, old});
 }
 
 void xlsSSUndoableEdit::shapeWillMove(xlsShapeBase& shape) { rememberValue(shape.sheet(), shape.anchor); }
 
-void xlsSSUndoableEdit::externSheetWillChange(xlsExternSheet& entry) {
-    m_parts.push_back({nullptr, [&entry, other = entry]() mutable { std::swap(entry, other); }});
-}
-
 void xlsSSUndoableEdit::finish() {
     m_selectionAfter = SavedSelection(m_sheet->window.selection());
-    m_takenBytes = g_HeapAccount.used() - std::min(g_HeapAccount.used(), m_bytesBefore);
+    m_takenBytes = m_keptBytes + g_HeapAccount.used() - std::min(g_HeapAccount.used(), m_bytesBefore);
 }
 
 // The selection is restored first, so that an object that is put back can select itself.
 void xlsSSUndoableEdit::undo() {
     if (isEmpty()) return;
     m_selectionBefore.restore(m_sheet->window.selection());
-    for (Part& part : std::views::reverse(m_parts)) part.exchange();
+    for (const auto& exchange : std::views::reverse(m_parts)) exchange();
     m_sheet->workbook().markChanged();
 }
 
 void xlsSSUndoableEdit::redo() {
     m_selectionAfter.restore(m_sheet->window.selection());
-    for (Part& part : m_parts) part.exchange();
+    for (const auto& exchange : m_parts) exchange();
     m_sheet->workbook().markChanged();
-}
-
-void xlsSSUndoableEdit::forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
-    for (Part& part : m_parts) {
-        if (auto* block = part.exchange.target<CellsCopy>()) block->forEachCell(visit);
-        if (auto* scattered = part.exchange.target<FormulaCells>())
-            std::ranges::for_each(std::views::values(scattered->cells), visit);
-    }
-}
-
-void xlsSSUndoableEdit::forEachKeptNameText(const std::function<void(RefString&)>& visit) {
-    for (Part& part : m_parts)
-        if (auto* copy = part.exchange.target<NameCopy>()) visit(copy->text);
-}
-
-void xlsSSUndoableEdit::forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
-    for (Part& part : m_parts)
-        if (auto* copy = part.exchange.target<LinksCopy>()) std::ranges::for_each(copy->other, visit);
-}
-
-bool xlsSSUndoableEdit::forgetSheet(const xlsSheet& leaving) {
-    std::erase_if(m_parts, [&](const Part& part) { return part.sheet == &leaving; });
-    if (m_sheet != &leaving) return !isEmpty();
-    const auto other =
-        std::ranges::find_if(m_parts, [](const Part& part) { return part.sheet && !part.sheet->isHidden(); });
-    if (other == m_parts.end()) return false;
-    m_sheet = other->sheet;
-    return true;
 }
 
 }  // namespace kx::sheet

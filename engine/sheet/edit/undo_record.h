@@ -14,9 +14,6 @@
 
 namespace kx::sheet {
 
-class xlsCell;
-struct xlsHyperlink;
-
 class xlsSSUndoableEdit final : public AdjustRecorder {
 public:
     // `shown` is the sheet on which the user makes the change. Undo restores its selection.
@@ -24,6 +21,10 @@ public:
     ~xlsSSUndoableEdit() override;
 
     xlsSheet& sheet() const { return *m_sheet; }
+    // The sheets to show after undo and after redo, if the change has inserted or deleted one of them.
+    void showInstead(xlsSheet& before, xlsSheet& after) { m_shownBefore = &before, m_shownAfter = &after; }
+    xlsSheet& shownBefore() const { return *m_shownBefore; }
+    xlsSheet& shownAfter() const { return *m_shownAfter; }
     // No two records have the same.
     uint64_t id() const { return m_id; }
     bool isEmpty() const { return m_parts.empty(); }
@@ -39,35 +40,27 @@ public:
     void cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr& old) override;
     void nameWillChange(xlsDefinedName& name, const FormulaPtr& old) override;
     void shapeWillMove(xlsShapeBase& shape) override;
-    void externSheetWillChange(xlsExternSheet& entry) override;
 
     // ---- For the history
 
     // To be called after the change: stores the selection that redo restores, and measures the memory.
     void finish();
-    // What the change has taken, mostly for the copies.
+    // What the change has taken, mostly for the copies, or keeps from being freed.
     size_t takenBytes() const { return m_takenBytes; }
+    void noteKept(size_t bytes) { m_keptBytes += bytes; }
     // To be called alternately, `undo` first. The caller recalculates afterwards.
     void undo();
     void redo();
-    // Drops what concerns a sheet that is about to be deleted. False when nothing is left.
-    bool forgetSheet(const xlsSheet& leaving);
-    // The copies that the next exchange will put into the workbook.
-    void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
-    void forEachKeptNameText(const std::function<void(RefString&)>& visit);
-    void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit);
 
 private:
-    struct Part {
-        xlsSheet* sheet;  // null for data of the workbook
-        std::function<void()> exchange;
-    };
-
     xlsSheet* m_sheet;
+    xlsSheet* m_shownBefore = m_sheet;
+    xlsSheet* m_shownAfter = m_sheet;
     uint64_t m_id;
     size_t m_bytesBefore;
+    size_t m_keptBytes = 0;
     size_t m_takenBytes = 0;
-    std::vector<Part> m_parts;
+    std::vector<std::function<void()>> m_parts;  // each exchanges its copy with the present state
     SavedSelection m_selectionBefore;
     SavedSelection m_selectionAfter;
 };

@@ -143,43 +143,48 @@ void xlsFormulaEngine::adjustReferences(const ReferenceChange& change, AdjustRec
 }
 
 template <typename Renumber>
-void xlsFormulaEngine::renumberSheets(const xlsWorkbook& workbook, AdjustRecorder* recorder,
-                                      Renumber renumber) {
+void xlsFormulaEngine::renumberSheets(const xlsWorkbook& workbook, Renumber renumber) {
     resetCalcState();
     for (xlsExternSheet& entry : m_externSheets) {
         if (entry.book->workbook() != &workbook || !entry.hasSheets()) continue;
-        const SheetSpan after = renumber(entry.firstSheet, entry.lastSheet);
-        if (after == SheetSpan(entry.firstSheet, entry.lastSheet)) continue;
-        if (recorder) recorder->externSheetWillChange(entry);
-        std::tie(entry.firstSheet, entry.lastSheet) = after;
+        std::tie(entry.firstSheet, entry.lastSheet) = renumber(entry.firstSheet, entry.lastSheet);
     }
 }
 
-void xlsFormulaEngine::insertSheetRange(xlsWorkbook& workbook, int32_t first, int32_t count,
-                                        AdjustRecorder* recorder) {
+void xlsFormulaEngine::insertSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t count) {
     const auto shifted = [&](int32_t index) { return index >= first ? index + count : index; };
-    renumberSheets(workbook, recorder,
-                   [&](int32_t from, int32_t to) { return SheetSpan(shifted(from), shifted(to)); });
+    renumberSheets(workbook, [&](int32_t from, int32_t to) { return SheetSpan(shifted(from), shifted(to)); });
 }
 
-void xlsFormulaEngine::removeSheetRange(xlsWorkbook& workbook, int32_t first, int32_t last,
-                                        AdjustRecorder* recorder) {
+void xlsFormulaEngine::removeSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t last) {
     const auto shifted = [&](int32_t edge) { return edge - std::clamp(edge - first, 0, last + 1 - first); };
-    renumberSheets(workbook, recorder, [&](int32_t from, int32_t to) {
+    renumberSheets(workbook, [&](int32_t from, int32_t to) {
         return from >= first && to <= last ? kNoSheets : SheetSpan(shifted(from), shifted(to + 1) - 1);
     });
 }
 
-void xlsFormulaEngine::moveSheetRange(xlsWorkbook& workbook, int32_t from, int32_t count, int32_t to,
-                                      AdjustRecorder* recorder) {
+void xlsFormulaEngine::moveSheetRange(const xlsWorkbook& workbook, int32_t from, int32_t count, int32_t to) {
     const auto moved = [&](int32_t index) {
         if (index >= from && index < from + count) return index + to - from;
         if (index >= from) index -= count;
         return index >= to ? index + count : index;
     };
-    renumberSheets(workbook, recorder, [&](int32_t first, int32_t last) {
+    renumberSheets(workbook, [&](int32_t first, int32_t last) {
         return SheetSpan(std::minmax({moved(first), moved(last)}));
     });
+}
+
+void xlsFormulaEngine::restoreExternSheets(const xlsWorkbook& workbook,
+                                           std::span<const xlsExternSheet> before,
+                                           const std::function<int32_t(int32_t)>& newIndexOf) {
+    renumberSheets(workbook, [&](int32_t first, int32_t last) {
+        const SheetSpan now = std::minmax({newIndexOf(first), newIndexOf(last)});
+        return now.first < 0 ? kNoSheets : now;
+    });
+    for (size_t index = 0; const xlsExternSheet& entry : before) {
+        if (entry.book->workbook() == &workbook) m_externSheets[index] = entry;
+        ++index;
+    }
 }
 
 // ---- External books and sheets

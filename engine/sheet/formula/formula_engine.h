@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <span>
 #include <tuple>
 #include <vector>
 
@@ -39,7 +40,6 @@ public:
 
     virtual void cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr& old) = 0;
     virtual void nameWillChange(xlsDefinedName& name, const FormulaPtr& old) = 0;
-    virtual void externSheetWillChange(xlsExternSheet& entry) = 0;
     // The anchor of the shape is about to change.
     virtual void shapeWillMove(xlsShapeBase&) {}
 };
@@ -92,13 +92,17 @@ public:
     // ---- Changes of structure: call these after the cells or sheets have moved.
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder = nullptr);
-    void insertSheetRange(xlsWorkbook& workbook, int32_t first, int32_t count,
-                          AdjustRecorder* recorder = nullptr);
-    void removeSheetRange(xlsWorkbook& workbook, int32_t first, int32_t last,
-                          AdjustRecorder* recorder = nullptr);
+    void insertSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t count);
+    void removeSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t last);
     // The first of the `count` sheets had the index `from` and has the index `to` now.
-    void moveSheetRange(xlsWorkbook& workbook, int32_t from, int32_t count, int32_t to,
-                        AdjustRecorder* recorder = nullptr);
+    void moveSheetRange(const xlsWorkbook& workbook, int32_t from, int32_t count, int32_t to);
+    // For undo: all entries, and giving those of a workbook back the sheets that they had then. Later ones
+    // follow newIndexOf(old), which is -1 for a sheet that is gone.
+    std::vector<xlsExternSheet> externSheets() const {
+        return {m_externSheets.begin(), m_externSheets.end()};
+    }
+    void restoreExternSheets(const xlsWorkbook& workbook, std::span<const xlsExternSheet> before,
+                             const std::function<int32_t(int32_t)>& newIndexOf);
 
     // ---- External books and sheets. The entries live as long as the engine.
 
@@ -116,7 +120,7 @@ public:
 
 private:
     template <typename Renumber>
-    void renumberSheets(const xlsWorkbook& workbook, AdjustRecorder* recorder, Renumber renumber);
+    void renumberSheets(const xlsWorkbook& workbook, Renumber renumber);
 
     std::vector<xlsWorkbook*> m_workbooks;
     std::vector<ReferenceHolder*> m_holders;

@@ -18,6 +18,8 @@ struct MovedCells {
     // Of some of these cells.
     xlsCellRange placeInTarget(const xlsCellRange& range) const;
     FormulaPtr formulaOf(const FormulaPtr& formula, CellPosition cell) const;
+    // Of a cell elsewhere, which is no array and was at `before` when these were cut.
+    FormulaPtr formulaOf(const FormulaPtr& formula, const FormulaSite& before, const FormulaSite& now) const;
 };
 
 }  // namespace kx::sheet

@@ -433,8 +433,13 @@ FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, CellPosition cell) c
     const CellPosition before = block ? block->topLeft() : cell;
     const CellPosition after = placeInTarget(xlsCellRange(before)).topLeft();
     const FormulaPtr moved = block ? formula->withArrayBlock(placeInTarget(*block)) : formula;
-    return withReferences(moved, [&](const TokenReference& reference) {
-        return following(reference, {from, before.row, before.col}, {to, after.row, after.col},
+    return formulaOf(moved, {from, before.row, before.col}, {to, after.row, after.col});
+}
+
+FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, const FormulaSite& before,
+                                 const FormulaSite& now) const {
+    return withReferences(formula, [&](const TokenReference& reference) {
+        return following(reference, before, now,
                          [&](xlsSheet& sheet, const xlsCellRange& range) { return placeOf(sheet, range); });
     });
 }

@@ -76,20 +76,24 @@ void SetTexts(xlsChart& chart, const InsertChartEvent& request, xlsWorkbook& wor
     SetLegendByCode(chart.legend, request.legend);
 }
 
+// Nothing for a request that leaves the choice to the engine.
+std::optional<xlsCellRange> GivenCells(const InsertChartEvent& request) {
+    const auto [row1, column1, row2, column2] = request.range;
+    const xlsCellRange cells(row1, column1, row2, column2);
+    return cells.isInvalid() || cells.isSingleCell() ? std::nullopt : std::optional(cells);
+}
+
 // Empty if there is nothing to show. A single cell is extended to the table around it.
-std::vector<SheetArea> SourceOf(xlsFrame& frame, const CellRange& wanted) {
+std::vector<SheetArea> SourceOf(xlsFrame& frame, const std::optional<xlsCellRange>& given) {
     xlsSheet& sheet = frame.getActiveSheet();
-    const CellPosition first{wanted.row1, wanted.column1}, last{wanted.row2, wanted.column2};
-    const bool isGiven =
-        first.isValid() && last.isValid() && first.row <= last.row && first.col <= last.col && first != last;
     const std::span selected = frame.selection().ranges();
-    if (!isGiven && selected.size() > 1) {
+    if (!given && selected.size() > 1) {
         std::vector<SheetArea> blocks;  // whole, so that labels stay beside their numbers
         for (const xlsCellRange& range : selected)
             if (trimToContent(sheet, range)) blocks.push_back({&sheet, range});
         return blocks;
     }
-    const xlsCellRange range = isGiven ? xlsCellRange(first, last) : frame.selection().activeRange();
+    const xlsCellRange range = given.value_or(frame.selection().activeRange());
     const std::optional<xlsCellRange> shown =
         range.cellCount() == 1 ? expandToDataRegion(sheet, range) : trimToContent(sheet, range);
     return shown ? std::vector{SheetArea{&sheet, *shown}} : std::vector<SheetArea>();
@@ -108,7 +112,7 @@ int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartTy
     xlsChart& chart = object->chart;
     chart.type = type;
     object->seriesInRows = request.seriesIn != kSeriesInColumns;
-    if (!setDataRanges(*object, SourceOf(frame, request.range))) return kNothingDone;
+    if (!setDataRanges(*object, SourceOf(frame, GivenCells(request)))) return kNothingDone;
     StartNewChart(chart, KindOf(request, type), frame.getWorkbook());
     SetTexts(chart, request, frame.getWorkbook());
     PlaceInWindow(frame.view().getLayout(), *object);
@@ -116,22 +120,28 @@ int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartTy
     return insertObject(std::move(object), edit) ? kDone : kNothingDone;
 }
 
-// Reads the cells again only if they now have another meaning.
+// Reads the cells again only if they are others, or now have another meaning.
 void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartType type) {
     xlsChart& chart = object.chart;
-    const std::optional<DataBlock> block = getDataRange(object);
+    std::optional<DataBlock> block = getDataRange(object);
     const bool inRows = request.seriesIn != kSeriesInColumns;
     const ChartType before = chart.type;
-    const bool readsAnew =
-        block && (block->seriesInRows != inRows || IsScatterOrBubble(before) != IsScatterOrBubble(type) ||
-                  (before == ChartType::bubble) != (type == ChartType::bubble));
+    const std::optional<xlsCellRange> given = GivenCells(request);
+    const bool hasOtherCells = given && (!block || block->area.range != *given);
+    if (hasOtherCells && block)
+        block->area.range = *given;
+    else if (hasOtherCells)
+        block = DataBlock{{&object.sheet(), *given}, inRows};
+    const bool readsAnew = block && (hasOtherCells || block->seriesInRows != inRows ||
+                                     IsScatterOrBubble(before) != IsScatterOrBubble(type) ||
+                                     (before == ChartType::bubble) != (type == ChartType::bubble));
     if (readsAnew) {
         chart.type = type;
         object.seriesInRows = inRows;
         const bool leavesXValues = IsScatterOrBubble(before) && !IsScatterOrBubble(type);
         const SheetArea area = leavesXValues ? withCategoryLabels(*block) : block->area;
         const bool hadXValues = IsScatterOrBubble(before) && block->seriesInRows == inRows &&
-                                area.range == block->area.range &&
+                                area.range == block->area.range && !object.refs.empty() &&
                                 !object.refs.front()[ValueKind::categories].isEmpty();
         setDataRanges(object, std::array{area}, hadXValues);
         chart.type = before;

@@ -4,8 +4,12 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/frame/commands.h"
+#include "engine/sheet/frame/copied_pictures.h"
+#include "engine/sheet/shapes/picture.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
 
 namespace kx::sheet {
 
@@ -17,6 +21,7 @@ constexpr int32_t kNotPossible = -1;
 void ForgetFormerCopies() {
     ForgetKeptClipboard();
     Globals().clip.reset();
+    nameOfCopiedObjects().clear();
 }
 
 ClipboardResult ResultOf(std::string text, bool ofObjects) {
@@ -44,11 +49,31 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
     return kDone;
 }
 
-// What was copied in a text document or on a slide, as a workbook can take it. Empty once something else was
-// copied.
-std::string CopiedElsewhere(const xlsFrame& frame) {
-    const bool isLast = frame.clipboard.isEmpty() && Globals().clip;
-    return isLast ? Utf16ToUtf8(Globals().clip->toPlainText()) : std::string();
+// What was copied in a text document or on a slide; null once something else was copied. `text` is the
+// content of the app's clipboard, if that is known.
+const CClipContent* CopiedElsewhere(const xlsFrame& frame, std::string_view text = {}) {
+    const bool isLast = frame.clipboard.isEmpty() && (text.empty() || text == nameOfCopiedObjects());
+    return isLast ? Globals().clip.get() : nullptr;
+}
+
+int32_t PastePictures(xlsFrame& frame, const std::vector<CopiedPicture>& pictures) {
+    xlsSheet& sheet = frame.getActiveSheet();
+    const CellPosition cell = frame.selection().activeCell();
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        frame.selection().clearShapes();
+        for (const auto& [file, box, rotation, look] : pictures) {
+            auto picture = xlsShapeImage::fromBytes(sheet, file, cell);
+            if (!picture) continue;
+            SheetRect place = picture->frameInTwips();
+            place.offset(box.left, box.top);
+            place.setSize(box.width(), box.height());
+            picture->look = look;
+            picture->rotation = rotation;
+            picture->setFrameInTwips(place);
+            if (!insertObject(std::move(picture), edit)) return kNothingDone;
+        }
+        return edit.isEmpty() ? kNothingDone : kDone;
+    });
 }
 
 }  // namespace
@@ -92,11 +117,16 @@ bool canPaste(const xlsFrame& frame) {
     const bool hasOneRange = frame.selectedRanges().size() == 1;
     if (const SheetClipboard* clipboard = frame.clipboard.isEmpty() ? KeptClipboard() : &frame.clipboard)
         return clipboard->hasObjects() || (hasOneRange && !clipboard->isEmpty());
-    return hasOneRange && !CopiedElsewhere(frame).empty();
+    const CClipContent* copied = CopiedElsewhere(frame);
+    return copied && (copied->getKind() == CClipContent::Kind::frames ||
+                      (hasOneRange && !copied->toPlainText().empty()));
 }
 
 int32_t paste(xlsFrame& frame, const std::string& given, CopyMode mode) {
-    const std::string text = given.empty() ? CopiedElsewhere(frame) : given;
+    const CClipContent* copied = CopiedElsewhere(frame, given);
+    const std::string text = copied ? Utf16ToUtf8(copied->toPlainText()) : given;
+    if (copied && text.empty() && !frame.controller.isEditing())
+        return PastePictures(frame, copiedPictures(*copied));
     if (frame.controller.isEditing()) {
         frame.controller.replaceSelection(Utf8ToUtf16(text));
         return text.empty() ? kNothingDone : kDone;

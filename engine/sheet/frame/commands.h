@@ -1,7 +1,6 @@
 // The commands of the app's menus for the selected cells of the active sheet, and for the list of sheets.
 // Each returns a CommandStatus; a refused command changes and records nothing. All can be undone, except
-// those for the list of sheets and for protection. Only clipboard and history commands may be called while an
-// entry is open.
+// that for protection. Only clipboard and history commands may be called while an entry is open.
 #pragma once
 
 #include "engine/api/protocol/edit_reports.h"
@@ -55,6 +54,9 @@ int32_t setDefaultLineSize(xlsFrame& frame, Lines lines, int32_t twips);
 int32_t autoSum(xlsFrame& frame, int32_t choice);
 int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange& target, bool inverted);
 int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, bool copies);
+// What is to be sorted: the selection, trimmed to its content; a single cell, and with `extend` any
+// selection, is extended to its table. Headings stay out of it, unless the user has selected their row.
+std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend);
 // Sorts the frame's sort range. A key is a line number from 1, negative for descending order; 0 ends the
 // list.
 int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys);
@@ -75,8 +77,11 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode);
 
 // ---- Drawing objects (object_commands.cpp)
 
-// Inserts at the active cell. Without `pixels`, the picture keeps its own size.
+// Inserts at the active cell. Without `pixels`, the picture has its own size, but it is never larger than a
+// new chart.
 int32_t insertPicture(xlsFrame& frame, const SharedBytes& file, VxPoint pixels = {});
+// Puts it in the place of the selected picture, and into its frame. Without one, it is inserted.
+int32_t replacePicture(xlsFrame& frame, const SharedBytes& file, VxPoint pixels = {});
 int32_t deleteSelectedObjects(xlsFrame& frame);
 // In millimetres.
 int32_t setObjectSize(xlsFrame& frame, int32_t width, int32_t height);

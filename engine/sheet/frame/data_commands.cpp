@@ -19,10 +19,6 @@ void Select(xlsFrame& frame, const xlsCellRange& range) {
     frame.selection().select(range.topLeft(), range.bottomRight(), range.topLeft());
 }
 
-bool IsOneCell(const xlsSheet& sheet, const xlsCellRange& range) {
-    return sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
-}
-
 int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     xlsSheetController& controller = frame.controller;
     if (!controller.beginEdit()) return kNothingDone;
@@ -53,12 +49,15 @@ bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_v
 // Whether the selection still has the totals of the last time, and they are to become those of another
 // function.
 bool ReplacesTotals(xlsFrame& frame, std::u16string_view function) {
-    const auto& [sheet, plan, before] = frame.lastTotals;
+    const auto& [sheet, plan] = frame.lastTotals;
+    const auto areThere = [&](std::u16string_view before) {
+        return before != function && std::ranges::all_of(plan.totals, [&](const AutoSumPlan::Total& total) {
+                   return getFormulaText(frame.getActiveSheet(), total.cell.row, total.cell.col) ==
+                          RefString(FormulaOf(total, before));
+               });
+    };
     return sheet == &frame.getActiveSheet() && plan.selection == frame.selection().activeRange() &&
-           before != function && std::ranges::all_of(plan.totals, [&](const AutoSumPlan::Total& total) {
-               return getFormulaText(frame.getActiveSheet(), total.cell.row, total.cell.col) ==
-                      RefString(FormulaOf(total, before));
-           });
+           std::ranges::any_of(kAutoSumFunctions, areThere);
 }
 
 int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
@@ -74,23 +73,17 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
             }
         }
         Select(frame, plan.selection);
-        frame.lastTotals = {&frame.getActiveSheet(), plan, function};
+        frame.lastTotals = {&frame.getActiveSheet(), plan};
         return kDone;
     });
 }
 
-// The selection, trimmed to its content; a single cell, and with `extend` any selection, is extended to its
-// table.
-std::optional<xlsCellRange> FindSortRange(xlsFrame& frame, bool extend) {
-    xlsSheet& sheet = frame.getActiveSheet();
-    if (frame.selectedRanges().empty()) return {};
-    const xlsCellRange seed = frame.selectedRanges().front();
-    if (IsOneCell(sheet, seed)) {
-        const std::optional<xlsCellRange> table = expandToDataRegion(sheet, seed);
-        return table && !IsOneCell(sheet, *table) ? table : std::nullopt;
-    }
-    const std::optional<xlsCellRange> content = trimToContent(sheet, seed);
-    return content && extend ? expandToDataRegion(sheet, *content) : content;
+// Columns move with their headings, which the range leaves out.
+void TakeHeadingsAlong(xlsSheet& sheet, SortRequest& request) {
+    xlsCellRange table = request.range;
+    if (--table.firstRow < 0 || !hasHeading(sheet, table)) return;
+    request.range = table;
+    for (SortKey& key : request.sortKeys) ++key.offset;
 }
 
 }  // namespace
@@ -101,7 +94,7 @@ int32_t autoSum(xlsFrame& frame, int32_t choice) {
     if (choice < 0 || choice >= std::ssize(kAutoSumFunctions)) return kNoSuchFunction;
     const std::u16string_view function = kAutoSumFunctions[choice];
     if (frame.selectedRanges().empty()) return kNothingDone;
-    return IsOneCell(frame.getActiveSheet(), frame.selection().activeRange())
+    return isOneCell(frame.getActiveSheet(), frame.selection().activeRange())
                ? runForCell(frame, function)
                : runForSelection(frame, function);
 }
@@ -125,7 +118,7 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             const CellBlock block(*sheet, source);
             const xlsCellRange target = block.placedAt(to);
-            const CutFrom from{*sheet, {{source, source}}, {}};
+            const CutFrom from{*sheet, {{source, source}}, {}, {}};
             if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
             if (!copies) cutBlock(*sheet, source, edit);
             if (!block.fitsWhole(from, *sheet, target)) return kNothingDone;
@@ -141,10 +134,23 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
 
 // ---- Sorting
 
+std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend) {
+    xlsSheet& sheet = frame.getActiveSheet();
+    if (frame.selectedRanges().empty()) return {};
+    const xlsCellRange seed = frame.selectedRanges().front();
+    const std::optional<xlsCellRange> content = trimToContent(sheet, seed);
+    const bool isCell = isOneCell(sheet, seed);
+    if (!isCell && (!extend || !content))
+        return content && seed.spansAllRows() ? withoutHeading(sheet, *content) : content;
+    const std::optional<xlsCellRange> table = expandToDataRegion(sheet, isCell ? seed : *content);
+    if (!table || isOneCell(sheet, *table)) return {};
+    return withoutHeading(sheet, *table);
+}
+
 std::optional<CellRange> getSortRange(bool extend) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const std::optional<xlsCellRange>& range = frame->sortRange = FindSortRange(*frame, extend);
+    const std::optional<xlsCellRange>& range = frame->sortRange = findSortRange(*frame, extend);
     if (!range) return {};
     return CellRange{range->firstRow, range->firstCol, range->lastRow, range->lastCol};
 }
@@ -159,7 +165,11 @@ bool setSortRange(const CellRange& given) {
 
 bool canExtendSortRange() {
     xlsFrame* frame = GetSheetFrame();
-    return frame && FindSortRange(*frame, true) != FindSortRange(*frame, false);
+    if (!frame || frame->selectedRanges().empty()) return false;
+    xlsSheet& sheet = frame->getActiveSheet();
+    const xlsCellRange seed = frame->selectedRanges().front();
+    const std::optional<xlsCellRange> content = trimToContent(sheet, seed);
+    return content && !isOneCell(sheet, seed) && expandToDataRegion(sheet, *content) != content;
 }
 
 int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
@@ -171,6 +181,7 @@ int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
             if (key == 0) break;
             request.sortKeys.push_back({key < 0 ? -(key + 1) : key - 1, key < 0});
         }
+        if (!ofRows) TakeHeadingsAlong(frame.getActiveSheet(), request);
         const SortOutcome outcome = sortByKeys(frame.getActiveSheet(), request, edit);
         if (outcome == SortOutcome::hasMergedCells) return kHasMergedCells;
         return outcome == SortOutcome::sorted ? kDone : kNothingDone;
@@ -181,10 +192,11 @@ int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
 
 int32_t toggleAutoFilter(xlsFrame& frame) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
+        const std::vector<xlsCellRange> selected = frame.selectedRanges();
         if (isAutoFilterRunning(frame.getActiveSheet()))
             clearFilter(frame.getActiveSheet(), edit);
-        else
-            buildFilter(frame.getActiveSheet(), frame.selection().activeCell(), edit);
+        else if (!selected.empty())
+            buildFilter(frame.getActiveSheet(), selected.front(), edit);
         return kDone;
     });
 }

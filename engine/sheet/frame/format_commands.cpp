@@ -267,10 +267,8 @@ int32_t clearCells(xlsFrame& frame, ClearMode mode) {
     if (mode == ClearMode::everything && frame.selectedRanges().empty()) return deleteSelectedObjects(frame);
     if (mode != ClearMode::formats && !checkSelection(frame.getSheetGroup(), frame.selectedRanges()))
         return kNothingDone;
-    return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
-        edit.rememberCells(sheet, range);
-        clearRange(sheet, range, mode, true);
-        refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
+    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+        clearSeenCells(sheet, range, mode, edit);
     });
 }
 

@@ -70,8 +70,8 @@ xlsFrame::xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path)
                                                                  : WorkbookFormat::xls) {}
 
 xlsFrame::~xlsFrame() {
-    history.discardAll();
     clipboard.releaseClipboardState();
+    history.discardAll();
     PendingNotifications& pending = Globals().notifications;
     if (pending.filterMenus != &filterMenus) return;
     pending.filterMenus = nullptr;
@@ -98,6 +98,7 @@ std::vector<xlsCellRange> xlsFrame::selectedRanges() const {
 
 bool xlsFrame::finishCellEdit() {
     pointer.cancel();
+    pointer.setHoldFlag(false);
     if (controller.isEditing()) controller.takeField();
     return controller.endEdit();
 }

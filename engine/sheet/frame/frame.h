@@ -55,7 +55,6 @@ public:
     struct TotalsOfSelection {
         const xlsSheet* sheet = nullptr;
         AutoSumPlan plan;
-        std::u16string_view function;
     };
 
     // `path` is empty for a workbook that has no file yet.

@@ -10,30 +10,57 @@ namespace kx::sheet {
 namespace {
 
 constexpr int32_t kLongestSide = 1 << 20;  // twips
+constexpr int32_t kNoPicture = -1;
 
 // The top left corner stays in place.
 void Resize(xlsShapeBase& object, VxPoint twips) {
     SheetRect frame = object.frameInTwips();
     frame.setSize(std::clamp(twips.x, 1, kLongestSide), std::clamp(twips.y, 1, kLongestSide));
-    const SheetRect box = swapIfQuarterTurn(frame, object.rotation);
-    static_cast<xlsClientAnchor&>(object.anchor) = twipsToAnchor(object.sheet(), box);
-    if (object.anchor.size) object.anchor.size = {box.width, box.height};
+    object.setFrameInTwips(frame);
+}
+
+// As large as fits into the room, in its proportions.
+VxPoint FitInto(VxPoint room, VxPoint size) {
+    const double scale = std::min(1.0 * room.x / std::max(size.x, 1), 1.0 * room.y / std::max(size.y, 1));
+    return {ToInt(size.x * scale), ToInt(size.y * scale)};
 }
 
 }  // namespace
 
 int32_t insertPicture(xlsFrame& frame, const SharedBytes& file, VxPoint pixels) {
-    constexpr int32_t kNoPicture = -1;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         auto picture = xlsShapeImage::fromBytes(frame.getActiveSheet(), file, frame.selection().activeCell());
         if (!picture) return kNoPicture;
-        const int32_t dpi = frame.view().getLayout().options().dpi;
-        const auto twips = [&](int32_t length) {
-            return PixelsToTwips(std::min(length, kLongestSide), dpi, 100);
+        const xlsSheetLayout::Options& view = frame.view().getLayout().options();
+        const auto twips = [&](int32_t length, int32_t zoom) {
+            return PixelsToTwips(std::min(length, kLongestSide), view.dpi, zoom);
         };
-        if (pixels.x > 0 && pixels.y > 0) Resize(*picture, {twips(pixels.x), twips(pixels.y)});
+        const SheetRect own = picture->frameInTwips();
+        const bool isSized = pixels.x > 0 && pixels.y > 0;
+        const VxPoint size =
+            isSized ? VxPoint(twips(pixels.x, 100), twips(pixels.y, 100)) : VxPoint(own.width, own.height);
+        const VxPoint room(twips(view.size.x * 3 / 4, view.zoom), twips(view.size.y * 3 / 4, view.zoom));
+        const bool isLarge = room.x > 0 && room.y > 0 && (size.x > room.x || size.y > room.y);
+        if (isSized || isLarge) Resize(*picture, isLarge ? FitInto(room, size) : size);
         frame.selection().clearShapes();
         return insertObject(std::move(picture), edit) ? kDone : kNothingDone;
+    });
+}
+
+int32_t replacePicture(xlsFrame& frame, const SharedBytes& file, VxPoint pixels) {
+    const std::span<xlsShapeBase* const> selected = frame.selection().shapes();
+    auto* former = selected.size() == 1 ? dynamic_cast<xlsShapeImage*>(selected.front()) : nullptr;
+    if (!former) return insertPicture(frame, file, pixels);
+    return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
+        auto picture = xlsShapeImage::fromBytes(former->sheet(), file, former->anchor.topLeft());
+        if (!picture) return kNoPicture;
+        const SheetRect own = picture->frameInTwips(), room = former->frameInTwips();
+        picture->anchor.placement = former->anchor.placement;
+        picture->anchor.setCorners(former->anchor);
+        picture->rotation = former->rotation;
+        Resize(*picture, FitInto({room.width, room.height}, {own.width, own.height}));
+        replaceObject(*former, std::move(picture), edit);
+        return kDone;
     });
 }
 

@@ -14,27 +14,47 @@ namespace {
 constexpr int32_t kRefused = -1;
 constexpr int32_t kNoSuchSheet = -2;
 
-// Formulas stored as text contain sheet names, also those in the undo history and on the clipboard.
+// A part of the step `edit` that runs now, and again at each undo and redo.
+void DoAndRecord(xlsSheet& sheet, xlsSSUndoableEdit& edit, std::function<void()> exchange) {
+    exchange();
+    edit.willChange(sheet, std::move(exchange));
+}
+
+// What names sheets by their place among the tabs starts anew.
+int32_t ChangeSheetList(xlsFrame& frame, const xlsFrame::Change& apply) {
+    return frame.record([&](xlsSSUndoableEdit& edit) {
+        DoAndRecord(frame.getActiveSheet(), edit, [&frame] {
+            frame.resetFind();
+            frame.sortRange.reset();
+        });
+        return apply(edit);
+    });
+}
+
+// Formulas stored as text contain sheet names, also those on the clipboard.
 void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
-    const auto rewriteCell = [&](xlsCell& cell) {
+    frame.clipboard.forEachKeptCell([&](xlsCell& cell) {
         if (const StoredFormula* stored = cell.storedFormula())
             cell.setStoredFormula({rewrite(stored->text.view()), stored->arrayBlock});
-    };
-    frame.history.forEachKeptCell(rewriteCell);
-    frame.clipboard.forEachKeptCell(rewriteCell);
-    frame.history.forEachKeptNameText([&](RefString& text) { text = rewrite(text.view()); });
+    });
 }
 
 int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
     const xlsSheet* namesake = frame.getWorkbook().findSheet(name.view());
     if (!xlsSheet::isValidName(name.view())) return kNothingDone;
     if (namesake && namesake != &sheet) return kRefused;
-    const FormulaRewrite rewrite = RenamingSheet(sheet, name);
-    RewriteCopies(frame, rewrite);
-    const auto rewriteLink = [&](xlsHyperlink& link) { link.rewriteLocation(rewrite); };
-    frame.history.forEachKeptLink(rewriteLink);
-    frame.clipboard.forEachKeptLink(rewriteLink);
-    return sheet.renameSheet(name) ? kDone : kNothingDone;
+    if (name == sheet.name()) return kDone;
+    return ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {
+        const BoundsLifted lifted;
+        DoAndRecord(sheet, edit, [&frame, &sheet, other = name]() mutable {
+            const FormulaRewrite rewrite = RenamingSheet(sheet, other);
+            RewriteCopies(frame, rewrite);
+            frame.clipboard.forEachKeptLink([&](xlsHyperlink& link) { link.rewriteLocation(rewrite); });
+            const RefString now = sheet.name();
+            sheet.renameSheet(std::exchange(other, now));
+        });
+        return kDone;
+    });
 }
 
 int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
@@ -44,21 +64,20 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
         return kRefused;
     const xlsSheet* behind = frame.getSheetOfTab(request.position);
     const int32_t index = behind ? behind->index() : workbook.sheetCount();
-    {
-        const BoundsLifted lifted;
-        if (!workbook.insertSheets(index, 1)) return kNothingDone;
-    }
-    xlsSheet& added = *workbook.getSheet(index);
-    try {
+    xlsSheet& shown = frame.getActiveSheet();
+    const int32_t status = ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {
+        {
+            const BoundsLifted lifted;
+            if (!workbook.insertSheets(index, 1, &edit)) return kNothingDone;
+        }
+        xlsSheet& added = *workbook.getSheet(index);
         if (!request.name.empty()) added.setName(name);
-        if (request.copy) CopySheet(frame.getActiveSheet(), added);
-    } catch (...) {
-        const BoundsLifted lifted;
-        workbook.deleteSheets(index, 1);
-        throw;
-    }
-    frame.view().setActiveSheet(added);
-    return kDone;
+        if (request.copy) CopySheet(shown, added);
+        edit.showInstead(shown, added);
+        return kDone;
+    });
+    if (status == kDone) frame.view().setActiveSheet(*workbook.getSheet(index));
+    return status;
 }
 
 // A chart whose cells go shows what they had last.
@@ -78,33 +97,46 @@ void KeepLastValues(chart::xlsChartObject& object, const xlsSheet& leaving) {
     });
 }
 
+size_t SizeOf(const xlsSheet& sheet) {
+    size_t cells = 0;
+    sheet.cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t, int32_t, const xlsCell&) { ++cells; });
+    return cells * sizeof(xlsCell);
+}
+
 int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (frame.getTabCount() < 2) return kRefused;
-    if (&sheet == &frame.getActiveSheet())
+    xlsSheet& shown = frame.getActiveSheet();
+    if (&sheet == &shown)
         frame.view().setActiveSheet(*frame.getSheetOfTab(tab + 1 < frame.getTabCount() ? tab + 1 : tab - 1));
-    frame.getWorkbook().loadAllSheets();
-    for (const auto& other : frame.getWorkbook().sheets())
-        for (const auto& object : xlsDrawingList::objectsOf(*other))
-            if (auto* chart = chart::xlsChartObject::of(object.get())) KeepLastValues(*chart, sheet);
-    frame.history.removeSheetEdits(sheet);
-    RewriteCopies(frame, RemovingSheets(frame.getWorkbook(), sheet.index(), sheet.index()));
-    return frame.getWorkbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
+    return ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {
+        // If this ended half-way, formulas would refer to other sheets.
+        const BoundsLifted lifted;
+        xlsWorkbook& workbook = frame.getWorkbook();
+        for (const auto& other : workbook.sheets())
+            for (const auto& object : xlsDrawingList::objectsOf(*other))
+                if (auto* chart = chart::xlsChartObject::of(object.get())) KeepLastValues(*chart, sheet);
+        RewriteCopies(frame, RemovingSheets(workbook, sheet.index(), sheet.index()));
+        edit.noteKept(SizeOf(sheet));
+        edit.showInstead(shown, frame.getActiveSheet());
+        return workbook.deleteSheets(sheet.index(), 1, &edit) ? kDone : kNothingDone;
+    });
 }
 
 int32_t moveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
     if (frame.getTabCount() < 2) return kRefused;
     const xlsSheet* place = frame.getSheetOfTab(request.destination);
     if (!place) return kNoSuchSheet;
-    return frame.getWorkbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1), place->index())
-               ? kDone
-               : kNothingDone;
+    return ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {
+        const BoundsLifted lifted;
+        const int32_t count = std::max<int32_t>(request.target, 1);
+        return frame.getWorkbook().moveSheets(sheet.index(), count, place->index(), &edit) ? kDone
+                                                                                           : kNothingDone;
+    });
 }
 
 int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     using enum EditSheetsEvent::Action;
     if (request.action == insert) return InsertSheet(frame, request);
-    // If one of these ended half-way, formulas would refer to other sheets.
-    const BoundsLifted lifted;
     xlsSheet* sheet = frame.getSheetOfTab(request.position);
     if (!sheet) return kNoSuchSheet;
     if (request.action == move) return moveSheet(frame, *sheet, request);
@@ -125,15 +157,18 @@ void ShowSelection(xlsFrame& frame) {
         frame.view().ensureCellVisible(corner);
 }
 
-int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManager::*step)()) {
+int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next,
+             xlsSheet& (xlsSSUndoableEdit::*sheetToShow)() const, void (xlsSUndoManager::*step)()) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     if (!next) return kNothingDone;
     frame.controller.cancelEdit();
     frame.view().setActiveSheet(next->sheet());
+    xlsSheet& shown = (next->*sheetToShow)();
     {
         const BoundsLifted lifted;
         (frame.history.*step)();
     }
+    frame.view().setActiveSheet(shown);
     frame.noteStep();
     ShowSelection(frame);
     return kDone;
@@ -145,13 +180,7 @@ int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
     if (!frame.isComplete()) return kStillReading;
     if (request.action == EditSheetsEvent::Action::move && request.position == request.destination)
         return kDone;
-    const int32_t status = EditSheet(frame, request);
-    if (status == kDone) {
-        frame.noteChange();
-        frame.resetFind();
-        frame.sortRange.reset();
-    }
-    return status;
+    return EditSheet(frame, request);
 }
 
 int32_t togglePageBreak(xlsFrame& frame) {
@@ -192,10 +221,12 @@ int32_t setComment(xlsFrame& frame, const std::string& text) {
 }
 
 int32_t undo(xlsFrame& frame, bool dropsRedo) {
-    return Step(frame, frame.history.editToUndo(),
+    return Step(frame, frame.history.editToUndo(), &xlsSSUndoableEdit::shownBefore,
                 dropsRedo ? &xlsSUndoManager::undoAndDropRedo : &xlsSUndoManager::undo);
 }
 
-int32_t redo(xlsFrame& frame) { return Step(frame, frame.history.editToRedo(), &xlsSUndoManager::redo); }
+int32_t redo(xlsFrame& frame) {
+    return Step(frame, frame.history.editToRedo(), &xlsSSUndoableEdit::shownAfter, &xlsSUndoManager::redo);
+}
 
 }  // namespace kx::sheet

@@ -116,12 +116,7 @@ int32_t clearUnlockedCells(xlsFrame& frame) {
     if (ranges.empty() || !checkSelection(frame.getSheetGroup(), ranges)) return kSheetIsProtected;
     return frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
-            for (const xlsCellRange& range : ranges) {
-                FilteredRows hidden(*sheet, range);
-                edit.rememberCells(*sheet, range);
-                clearRange(*sheet, range, ClearMode::contents);
-                hidden.putBack(*sheet);
-            }
+            for (const xlsCellRange& range : ranges) clearSeenCells(*sheet, range, ClearMode::contents, edit);
         }
         return kDone;
     });
@@ -185,8 +180,9 @@ int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps
 
 int32_t onDeleteKey(xlsFrame& frame) {
     if (frame.controller.isEditing() || !frame.getActiveSheet().window.allowDelete) return kNothingDone;
-    return frame.isAnySelectedSheetProtected() ? clearUnlockedCells(frame)
-                                               : clearCells(frame, ClearMode::everything);
+    if (frame.isAnySelectedSheetProtected()) return clearUnlockedCells(frame);
+    return frame.selection().shapes().empty() ? clearCells(frame, ClearMode::contents)
+                                              : deleteSelectedObjects(frame);
 }
 
 }  // namespace kx::sheet

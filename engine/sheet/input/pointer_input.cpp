@@ -43,6 +43,7 @@ bool SelectObject(xlsFrame& frame, const PointerState& pointer) {
         return false;
     xlsShapeBase* object = objectAt(frame.view().getLayout(), pointer.press);
     if (!object) return false;
+    frame.pointer.setHoldFlag(false);
     if (pointer.adds || pointer.extends)
         frame.selection().addShape(*object);
     else
@@ -87,7 +88,11 @@ void SheetPointer::cancel() {
 
 void SheetPointer::press(const TouchEvent& touch) {
     cancel();
-    m_state = {PointOf(touch), PointOf(touch), touch.modifier == kShiftKey, touch.modifier == kControlKey};
+    m_state = {.press = PointOf(touch),
+               .point = PointOf(touch),
+               .extends = touch.modifier == kShiftKey,
+               .adds = touch.modifier == kControlKey,
+               .isAimed = touch.kind != TouchEvent::Kind::down};
     m_tracker = onPointerDown(m_frame, m_state);
     m_isClick = true;
 }
@@ -120,7 +125,9 @@ void SheetPointer::tap() {
     if (!controller.isEditing() &&
         (SelectObject(m_frame, m_state) || OpenFilterMenu(m_frame, *hit, m_state.press)))
         return;
+    const xlsCellRange held = m_frame.selection().activeRange();
     selectAt(m_frame, *hit, m_state);
+    m_holds &= m_frame.selection().activeRange() == held;
     controller.insertSelectionReference();
 }
 

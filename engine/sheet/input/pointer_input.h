@@ -3,7 +3,7 @@
 // A tap selects a cell, a row, a column, the whole sheet or an object, or opens a menu of the filter; a
 // double tap begins an entry. A drag is handled by the first tracker (trackers.h) that accepts its start
 // point, and otherwise scrolls. A long press toggles the hold flag, which enables filling with the
-// selection's handle and moving it by its border.
+// selection's handle and moving it by its border, until the user does something else.
 #pragma once
 
 #include <memory>

@@ -102,14 +102,24 @@ private:
     bool m_isOnHeading;
 };
 
-std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint point) {
+// Several lines may be selected because a scroll began on their headings.
+bool IsSelectedAlone(const xlsFrame& frame, Lines lines, int32_t index) {
+    const xlsCellRange line = lines == Lines::rows ? xlsCellRange::wholeRows(index, index)
+                                                   : xlsCellRange::wholeColumns(index, index);
+    return std::ranges::count(frame.selectedRanges(), line) > 0;
+}
+
+// A scroll may begin on the headings too, where no edge is far from the finger.
+std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, const PointerState& pointer) {
     const xlsSheetLayout& layout = frame.view().getLayout();
     const xlsScrollAxis& axis = AxisOf(layout, lines);
-    const int32_t pixel = Along(layout, lines, point);
-    if (std::abs(pixel - axis.headerEnd()) <= kEdgeReach)
+    const int32_t pixel = Along(layout, lines, pointer.press);
+    if (pointer.isAimed && std::abs(pixel - axis.headerEnd()) <= kEdgeReach)
         return std::make_unique<xlsLineResizeTracker>(frame, lines, kHeadings, axis.headerEnd(), true);
     for (const xlsScrollAxis::xlsAxisEntry& entry : axis.entries()) {
-        if (std::abs(pixel - entry.end) > kEdgeReach) continue;
+        if (std::abs(pixel - entry.end) > kEdgeReach ||
+            !(pointer.isAimed || IsSelectedAlone(frame, lines, entry.index)))
+            continue;
         // Dragging just after the edge shows the hidden lines that follow it.
         int32_t index = entry.index;
         while (pixel > entry.end && index < axis.limitIndex() && !axis.isShown(index + 1)) ++index;
@@ -118,12 +128,12 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint 
     return nullptr;
 }
 
-std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
+std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point, int32_t reach) {
     const xlsSheetLayout& layout = frame.view().getLayout();
     const xlsCellRange range = frame.selection().activeRange();
     const std::optional<VxPoint> handle = getSelectionHandle(layout);
     if (range.spansAllRows() == range.spansAllColumns() || !frame.selection().shapes().empty() || !handle ||
-        !IsNear(*handle, point, kHandleReach))
+        !IsNear(*handle, point, reach))
         return nullptr;
     const Lines lines = range.spansAllColumns() ? Lines::rows : Lines::columns;
     return std::make_unique<xlsLineResizeTracker>(frame, lines,
@@ -142,9 +152,10 @@ std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerStat
     const std::optional<CellPosition> hit = frame.view().getLayout().hitTest(pointer.press);
     for (const Lines lines : {Lines::columns, Lines::rows}) {
         const bool isOnHeadings = hit && (lines == Lines::rows ? hit->col : hit->row) < 0;
-        if (auto edge = isOnHeadings ? HitEdge(frame, lines, pointer.press) : nullptr) return edge;
+        if (auto edge = isOnHeadings ? HitEdge(frame, lines, pointer) : nullptr) return edge;
     }
-    return HitHandle(frame, pointer.press);
+    const bool mayBeScroll = !pointer.isAimed && hit && !hit->isValid();
+    return HitHandle(frame, pointer.press, mayBeScroll ? kEdgeReach : kHandleReach);
 }
 
 }  // namespace kx::sheet

@@ -41,8 +41,8 @@ std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const Poin
 
 // ---- resize_tracker.cpp
 
-// The edge after a heading, or the handle of whole rows or columns. Dragging to size 0 hides them; a double
-// tap fits them to their contents.
+// The edge after the heading of a selected line, that after any heading once the finger has rested, or the
+// handle of whole rows or columns. Dragging to size 0 hides them; a double tap fits them to their contents.
 std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer);
 bool canResizeLines(const xlsFrame& frame);
 

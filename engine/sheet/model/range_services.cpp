@@ -76,18 +76,20 @@ void ForEachField(std::u16string_view text, Visit visit) {
 void PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, bool keepFormats) {
     xlsWorkbook& workbook = sheet.workbook();
     xlsCell& cell = sheet.createCellAt(at.row, at.col);
-    xlsXF xf = workbook.getXF(cell.getXFIndex());
-    bool staysText = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
-    std::optional<TypedValue> typed = staysText ? std::nullopt : parseText(text, workbook);
+    const xlsXF& before = workbook.getXF(cell.getXFIndex());
+    const bool staysText = workbook.getNumFormatOfXF(before).getCategory() == FormatCategory::text;
+    const bool beginsLikeFormula = !staysText && text.starts_with('=');
+    if (beginsLikeFormula && sheet.setFormulaText(at.row, at.col, text.substr(1))) return;
+    const std::optional<TypedValue> typed = staysText ? std::nullopt : parseText(text, workbook);
     cell.setValue(typed ? typed->value : RefString(text));
-    const bool hasFormat = typed && typed->suggestedFormat, hasLines = text.find('\n') != text.npos;
-    if ((!hasFormat && !hasLines) || keepFormats) return;
-    if (hasFormat) {
+    xlsXF xf = before;
+    xf.quotePrefix = beginsLikeFormula;
+    if (typed && typed->suggestedFormat && !keepFormats) {
         xf.numberFormat = static_cast<uint16_t>(*typed->suggestedFormat);
         xf.usedNumberFormat = true;
     }
-    if (hasLines) xf.wrapText = xf.usedAlignment = true;
-    cell.setXFIndex(workbook.addXF(xf));
+    if (text.find('\n') != text.npos && !keepFormats) xf.wrapText = xf.usedAlignment = true;
+    if (!(xf == before)) cell.setXFIndex(workbook.addXF(xf));
 }
 
 // Checks each stretch of empty positions with the same format only once.
@@ -202,6 +204,15 @@ void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool
         sheet.changeFormats(range, [&](xlsXF& xf) { xf = sheet.workbook().getXF(kDefaultXF); });
     if (mode != ClearMode::formats && sheet.index() >= 0) sheet.workbook().markChanged();
     sheet.markRowsChanged(range.firstRow, range.lastRow);
+}
+
+void removeLinks(xlsSheet& sheet, const xlsCellRange& range) {
+    std::erase_if(sheet.hyperlinks,
+                  [&](const xlsHyperlink& link) { return range.containsRange(link.range); });
+}
+
+void removeComments(xlsSheet& sheet, const xlsCellRange& range) {
+    std::erase_if(sheet.comments.comments, [&](const auto& comment) { return range.contains(comment.cell); });
 }
 
 RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks) {

@@ -38,6 +38,10 @@ enum class ClearMode : uint8_t { formats = 1, contents = 2, everything = 3 };
 // the range intersects other formatted rows and columns.
 void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool resetRuns = false);
 
+// What is attached to cells in the range alone, which clearRange leaves.
+void removeLinks(xlsSheet& sheet, const xlsCellRange& range);
+void removeComments(xlsSheet& sheet, const xlsCellRange& range);
+
 enum RangeCheck : uint8_t { kCheckLocked = 1, kCheckArrays = 2, kCheckAll = kCheckLocked | kCheckArrays };
 enum class RangeVerdict : uint8_t { allowed, locked, partOfArray };
 // Whether the range may be changed.

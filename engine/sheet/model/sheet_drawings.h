@@ -18,6 +18,9 @@ public:
 
     // For a copy of the sheet, which may be in another workbook.
     virtual std::unique_ptr<SheetDrawings> cloneFor(xlsSheet& target, xlsEditContext& context) const = 0;
+    // Whether they move with the cells of the workbook, as they do from the start. Not while their sheet is
+    // taken out of it, and may be put back.
+    virtual void setFollowing(bool on) = 0;
     // After a recalculation.
     virtual void valuesChanged() = 0;
     // Those that are marked as selected.

@@ -82,8 +82,8 @@ std::vector<SourceCells::Followed> SourceCells::follow(const SourceSheet& sheet,
     const size_t first = sheet.original ? sheet.original->firstStep : 0;
     for (const auto& step : std::span(m_steps).subspan(first))
         if (!step->isUndone) adjust(step->change, cells);
-    for (const auto& standIn : m_standIns)
-        std::erase_if(cells, [&](const Followed& each) { return each.today.sheet == standIn.get(); });
+    for (const StandIn& standIn : m_standIns)
+        std::erase_if(cells, [&](const Followed& each) { return each.today.sheet == standIn.sheet.get(); });
     return cells;
 }
 
@@ -228,27 +228,17 @@ void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder
     if (&change.sheet().workbook() == &m_workbook) addStep(change, recorder);
 }
 
-// Steps are undone in reverse order, so an undone step can stay in its place. The history forgets what
-// belongs to a deleted sheet, so each sheet that is left has to say that the step is undone.
+// Steps are undone in reverse order, so an undone step can stay in its place.
 void SourceCells::addStep(const ReferenceChange& change, AdjustRecorder* recorder) {
     const BoundsLifted lifted;
     const auto step = m_steps.emplace_back(std::make_shared<Step>(change));
-    if (!recorder) return;
-    for (const auto& sheet : m_workbook.sheets())
-        if (change.concerns(*sheet))
-            recorder->willChange(
-                *sheet, [step, isUndone = false]() mutable { step->isUndone = isUndone = !isUndone; });
+    if (recorder) recorder->willChange(change.sheet(), [step] { step->isUndone = !step->isUndone; });
 }
 
 // Its cells may have been moved on to other sheets.
 void SourceCells::onSheetLeaving(xlsSheet& sheet) {
-    const auto hasChanged = [&](const auto& step) { return step->change.concerns(sheet); };
-    if (!find(sheet) && std::ranges::none_of(m_steps, hasChanged)) return;
-    xlsSheet& standIn = *m_standIns.emplace_back(std::make_unique<xlsSheet>(m_workbook));
-    for (const auto& step : m_steps) {
-        step->isOfDeletedSheet |= hasChanged(step);
-        step->change.replaceSheet(sheet, standIn);
-    }
+    xlsSheet& standIn = *m_standIns.emplace_back(&sheet, std::make_unique<xlsSheet>(m_workbook)).sheet;
+    replaceSheet(sheet, standIn);
     const auto replace = [&](SourceSheet& source) {
         if (source.sheet != &sheet) return;
         source.sheet = nullptr;
@@ -256,6 +246,29 @@ void SourceCells::onSheetLeaving(xlsSheet& sheet) {
     };
     std::ranges::for_each(m_sheets, replace);
     std::ranges::for_each(m_copies, replace);
+}
+
+void SourceCells::onSheetReturned(xlsSheet& sheet) {
+    const auto found = std::ranges::find(m_standIns.rbegin(), m_standIns.rend(), &sheet, &StandIn::leaving);
+    if (found == m_standIns.rend()) return;  // it was away when this was made
+    const std::unique_ptr<xlsSheet> standIn = std::move(found->sheet);
+    m_standIns.erase(std::next(found).base());
+    replaceSheet(*standIn, sheet);
+    const auto replace = [&](SourceSheet& source) {
+        if (source.standIn != standIn.get()) return;
+        source.sheet = &sheet;
+        source.standIn = nullptr;
+    };
+    std::ranges::for_each(m_sheets, replace);
+    std::ranges::for_each(m_copies, replace);
+}
+
+void SourceCells::replaceSheet(xlsSheet& sheet, xlsSheet& other) {
+    for (const auto& step : m_steps) {
+        step->change.replaceSheet(sheet, other);
+        step->isOfDeletedSheet = std::ranges::any_of(
+            m_standIns, [&](const StandIn& each) { return step->change.concerns(*each.sheet); });
+    }
 }
 
 }  // namespace kx::sheet

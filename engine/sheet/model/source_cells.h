@@ -116,13 +116,19 @@ private:
     void addStep(const ReferenceChange& change, AdjustRecorder* recorder);
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) override;
     void onSheetLeaving(xlsSheet& sheet) override;
+    void onSheetReturned(xlsSheet& sheet) override;
+    void replaceSheet(xlsSheet& sheet, xlsSheet& other);
 
     xlsWorkbook& m_workbook;
     std::shared_ptr<xlsFormulaEngine> m_engine;
     std::vector<SourceSheet> m_sheets;
     std::deque<SourceSheet> m_copies;
     std::vector<std::shared_ptr<Step>> m_steps;
-    std::vector<std::unique_ptr<xlsSheet>> m_standIns;
+    struct StandIn {
+        const xlsSheet* leaving;  // may be gone for good: only its address counts
+        std::unique_ptr<xlsSheet> sheet;
+    };
+    std::vector<StandIn> m_standIns;
 };
 
 }  // namespace kx::sheet

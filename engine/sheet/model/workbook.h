@@ -115,7 +115,7 @@ public:
     // At the end, under the next free name. Throws DamagedData when there are kMaxSheets.
     xlsSheet& addSheet();
     // References, local names and the window's selection follow. False, and nothing changes, for arguments
-    // out of range and where no sheet would be left.
+    // out of range and where no sheet would be left. With a recorder, undo puts deleted sheets back.
     bool insertSheets(int32_t index, int32_t count, AdjustRecorder* recorder = nullptr);
     bool deleteSheets(int32_t index, int32_t count, AdjustRecorder* recorder = nullptr);
     // When several sheets are moved, only visible ones are counted: hidden ones between them stay.
@@ -198,6 +198,7 @@ public:
 
 private:
     friend class xlsSheet;
+    friend class SheetListCopy;
 
     template <typename Call>
     void forEachListener(Call call) {
@@ -208,8 +209,10 @@ private:
     std::unique_ptr<xlsSheet> createSheet(int32_t index);
     void giveHeadingsTheirFormat(xlsSheet& sheet);
     std::span<xlsDefinedName* const> namesWithText(std::u16string_view text) const;
-    void moveBlock(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder);
+    void moveBlock(int32_t from, int32_t count, int32_t to);
     void followSheets(const std::function<int32_t(int32_t)>& newIndexOf);
+    void sheetLeaves(xlsSheet& sheet);
+    void sheetReturns(xlsSheet& sheet);
     void announceSheets(ChangeDetail what);
 
     Origin m_origin;

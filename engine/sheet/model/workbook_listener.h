@@ -60,8 +60,10 @@ public:
     virtual void onRefreshRequest() {}
     virtual void onObjectChanged(xlsShapeBase&, bool /*redraw*/, bool /*reselect*/) {}
     virtual void onSheetObjectsChanged(xlsSheet&, bool /*redraw*/, bool /*reselect*/) {}
-    // The sheet is about to be destroyed: drop all pointers to it and its parts.
+    // The sheet is about to leave the workbook: drop all pointers to it and its parts.
     virtual void onSheetLeaving(xlsSheet&) {}
+    // It was put back by undo or redo, with all its parts at their addresses.
+    virtual void onSheetReturned(xlsSheet&) {}
     // An entry does not comply with the validation rule of its cell. Each listener gets the verdict of the
     // previous one, and may change the text and the message.
     virtual ValidationVerdict filterValue(xlsSheet&, CellPosition, ValidationVerdict verdict,

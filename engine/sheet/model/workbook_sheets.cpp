@@ -1,9 +1,23 @@
 // The list of sheets of a workbook.
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/model/cells/stored_formula.h"
+#include "engine/sheet/model/sheet_list_copy.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
+
+namespace {
+
+// Null when nothing is recorded.
+std::shared_ptr<SheetListCopy> CopyForUndo(xlsWorkbook& workbook, AdjustRecorder* recorder) {
+    return recorder ? std::make_shared<SheetListCopy>(workbook) : nullptr;
+}
+
+void Record(std::shared_ptr<SheetListCopy> before, xlsWorkbook& workbook, AdjustRecorder* recorder) {
+    if (before) recorder->willChange(*workbook.getSheet(0), [before] { before->exchange(); });
+}
+
+}  // namespace
 
 xlsSheet* xlsWorkbook::findSheet(std::u16string_view name) const {
     for (const auto& sheet : m_sheets) {
@@ -54,10 +68,12 @@ bool xlsWorkbook::insertSheets(int32_t index, int32_t count, AdjustRecorder* rec
     // Sheets that are not read yet refer to others by their old numbers.
     loadAllSheets();
     if (!allSheetsLoaded()) return false;
+    auto before = CopyForUndo(*this, recorder);
     for (int32_t at = index; at < index + count; ++at)
         m_sheets.insert(m_sheets.begin() + at, createSheet(at));
     followSheets([&](int32_t old) { return old < index ? old : old + count; });
-    if (m_engine) m_engine->insertSheetRange(*this, index, count, recorder);
+    if (m_engine) m_engine->insertSheetRange(*this, index, count);
+    Record(std::move(before), *this, recorder);
     announceSheets(kSheetsInserted);
     return true;
 }
@@ -66,12 +82,15 @@ bool xlsWorkbook::deleteSheets(int32_t index, int32_t count, AdjustRecorder* rec
     if (index < 0 || count < 1 || count >= sheetCount() || index > sheetCount() - count) return false;
     loadAllSheets();
     if (!allSheetsLoaded()) return false;
-    for (int32_t at = index; at < index + count; ++at)
-        forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*m_sheets[at]); });
     RewriteStoredFormulas(*this, RemovingSheets(*this, index, index + count - 1), recorder);
-    m_sheets.erase(m_sheets.begin() + index, m_sheets.begin() + index + count);
+    auto before = CopyForUndo(*this, recorder);
+    for (int32_t at = index; at < index + count; ++at) sheetLeaves(*m_sheets[at]);
+    const auto first = m_sheets.begin() + index;
+    for (auto sheet = first; before && sheet < first + count; ++sheet) before->hold(std::move(*sheet));
+    m_sheets.erase(first, first + count);
     followSheets([&](int32_t old) { return old < index ? old : old < index + count ? -1 : old - count; });
-    if (m_engine) m_engine->removeSheetRange(*this, index, index + count - 1, recorder);
+    if (m_engine) m_engine->removeSheetRange(*this, index, index + count - 1);
+    Record(std::move(before), *this, recorder);
     announceSheets(kSheetsDeleted);
     return true;
 }
@@ -80,10 +99,11 @@ bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustReco
     if (count < 1 || std::min(from, to) < 0 || std::max(from, to) > sheetCount() - count) return false;
     loadAllSheets();
     if (!allSheetsLoaded()) return false;
+    Record(CopyForUndo(*this, recorder), *this, recorder);
     if (count > 1 && to <= from) {
         // The visible sheets are gathered at `from`.
         for (int32_t at = from, gathered = 0; at < sheetCount() && gathered < count; ++at) {
-            if (!m_sheets[at]->isHidden()) moveBlock(at, 1, from + gathered++, recorder);
+            if (!m_sheets[at]->isHidden()) moveBlock(at, 1, from + gathered++);
         }
     } else if (count > 1) {
         int32_t end = to + count - 1;
@@ -96,15 +116,15 @@ bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustReco
         to = end + 1 - count;
         // The hidden sheets in between are moved in front of the block.
         for (int32_t at = from; at < end && from + count < sheetCount(); ++at) {
-            if (m_sheets[at]->isHidden()) moveBlock(at, 1, from++, recorder);
+            if (m_sheets[at]->isHidden()) moveBlock(at, 1, from++);
         }
     }
-    moveBlock(from, count, std::max(to, 0), recorder);
+    moveBlock(from, count, std::max(to, 0));
     announceSheets(kSheetsMoved);
     return true;
 }
 
-void xlsWorkbook::moveBlock(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder) {
+void xlsWorkbook::moveBlock(int32_t from, int32_t count, int32_t to) {
     if (from == to) return;
     auto first = m_sheets.begin();
     if (to < from)
@@ -116,7 +136,7 @@ void xlsWorkbook::moveBlock(int32_t from, int32_t count, int32_t to, AdjustRecor
         int32_t withoutBlock = old < from ? old : old - count;
         return withoutBlock < to ? withoutBlock : withoutBlock + count;
     });
-    if (m_engine) m_engine->moveSheetRange(*this, from, count, to, recorder);
+    if (m_engine) m_engine->moveSheetRange(*this, from, count, to);
 }
 
 bool xlsWorkbook::setSheetCount(int32_t count) {
@@ -136,6 +156,17 @@ void xlsWorkbook::followSheets(const std::function<int32_t(int32_t)>& newIndexOf
             name->formulaText = RefString();
         }
     }
+}
+
+void xlsWorkbook::sheetLeaves(xlsSheet& sheet) {
+    forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(sheet); });
+    if (sheet.drawings) sheet.drawings->setFollowing(false);
+    sheet.m_index = -1;
+}
+
+void xlsWorkbook::sheetReturns(xlsSheet& sheet) {
+    if (sheet.drawings) sheet.drawings->setFollowing(true);
+    forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetReturned(sheet); });
 }
 
 void xlsWorkbook::announceSheets(ChangeDetail what) {

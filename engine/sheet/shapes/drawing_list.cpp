@@ -64,6 +64,11 @@ std::unique_ptr<SheetDrawings> xlsDrawingList::cloneFor(xlsSheet& target, xlsEdi
     return list;
 }
 
+void xlsDrawingList::setFollowing(bool on) {
+    m_engine->removeHolder(*this);
+    if (on) m_engine->addHolder(*this);
+}
+
 void xlsDrawingList::valuesChanged() {
     for (const auto& object : m_objects) object->valuesChanged();
 }

@@ -40,6 +40,7 @@ public:
     std::unique_ptr<xlsShapeBase> remove(const xlsShapeBase& object);
 
     std::unique_ptr<SheetDrawings> cloneFor(xlsSheet& target, xlsEditContext& context) const override;
+    void setFollowing(bool on) override;
     void valuesChanged() override;
     std::vector<xlsShapeBase*> selectedObjects() const override;
 

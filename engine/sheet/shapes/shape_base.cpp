@@ -88,6 +88,12 @@ SheetRect xlsShapeBase::frameInTwips() const {
     return swapIfQuarterTurn(anchorToTwips(sheet(), anchor), rotation);
 }
 
+void xlsShapeBase::setFrameInTwips(const SheetRect& frame) {
+    const SheetRect box = swapIfQuarterTurn(frame, rotation);
+    anchor.setCorners(twipsToAnchor(sheet(), box));
+    if (anchor.size) anchor.size = {box.width, box.height};
+}
+
 SheetRect xlsShapeBase::boxInBinaryFiles() const {
     return swapIfQuarterTurn(frameInTwips(), rotationBeforeFlips());
 }

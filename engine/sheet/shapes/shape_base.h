@@ -100,8 +100,8 @@ struct xlsShadow {
     int32_t blur = 0;        // twips: how wide its soft edge is
     VxPoint offset{40, 40};  // twips
     VxPoint secondOffset;
-    // These are 16.16 fixed point, as in XLS files. The origin is the point that stays in place when the shadow
-    // is scaled, from the centre of the shape in parts of its size.
+    // These are 16.16 fixed point, as in XLS files. The origin is the point that stays in place when the
+    // shadow is scaled, from the centre of the shape in parts of its size.
     std::array<int32_t, 4> scale{0x10000, 0, 0, 0x10000};  // x to x, y to x, x to y, y to y
     VxPoint perspective;
     VxPoint origin;
@@ -171,6 +171,7 @@ public:
     virtual bool setAnchorPosition(const xlsAnchorRect& position);
     // In twips from the corner of A1.
     SheetRect frameInTwips() const;
+    void setFrameInTwips(const SheetRect& frame);
     // The box by which XLS files place it. They judge a quarter turn by the rotation before the flips, which
     // differs for mirrored objects at exactly 45 degrees and the like.
     SheetRect boxInBinaryFiles() const;

@@ -59,12 +59,6 @@ std::string saveClipboardImages(CWpDocument& document) {
     return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
 }
 
-// What the system clipboard holds in place of objects without text. It is no text to paste.
-std::string& NameOfCopiedObjects() {
-    static auto& name = *new std::string;
-    return name;
-}
-
 // Saves the clip as HTML and returns its path. Empty if it cannot be written: the engine's own clip does not
 // need it.
 std::string saveToClipboard(const CClipContent& clip) {
@@ -80,7 +74,7 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     constexpr uint32_t kShapeNumbers = 1000;
     ClipboardResult result{.documentKind = static_cast<int32_t>(document.m_nDocKind), .kind = kTextClip};
     result.text = Utf16ToUtf8(Globals().clip->toPlainText());
-    NameOfCopiedObjects().clear();
+    nameOfCopiedObjects().clear();
     if (!result.text.empty()) {
         result.file = saveToClipboard(*Globals().clip);
     } else {
@@ -89,7 +83,7 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
         // The system clipboard needs some text, and a different one for each copy.
         if (result.text.empty())
             result.text = Numbered("Shape %03d", static_cast<int32_t>(BGetTickCount() % kShapeNumbers));
-        NameOfCopiedObjects() = result.text;
+        nameOfCopiedObjects() = result.text;
     }
     if (result.file.empty()) result.file = result.text;
     return result;
@@ -118,7 +112,7 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
 bool Paste(CWpDocument& document, const ClipboardEvent& event) {
     const sheet::SheetClipboard* cells = sheet::KeptClipboard();
     if (cells && cells->hasObjects() && cells->isOwn(event.text)) return PasteSheetObjects(document, *cells);
-    const bool isOwn = event.text.empty() || event.format > kOwnText || event.text == NameOfCopiedObjects();
+    const bool isOwn = event.text.empty() || event.format > kOwnText || event.text == nameOfCopiedObjects();
     if (isOwn && cells) return pastePlainText(document, Utf8ToUtf16(cells->lastCopiedText()));
     if (isOwn) return PasteClipboard(document);
     Globals().clip.reset();

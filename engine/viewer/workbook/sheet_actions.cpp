@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_sheet.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
@@ -120,6 +121,27 @@ int32_t Save(EngineContext& context, xlsFrame& frame, const SaveEvent& request) 
     return status;
 }
 
+std::vector<RefString> TabNames(const xlsFrame& frame) {
+    std::vector<RefString> names;
+    for (int32_t tab = 0; tab < frame.getTabCount(); ++tab) names.push_back(frame.getSheetOfTab(tab)->name());
+    return names;
+}
+
+// Undo and redo may insert, delete, rename or move a sheet. The app hears it as if the user had asked for
+// that.
+void TellNewTabs(const EngineMessage& message, const std::vector<RefString>& before,
+                 const std::vector<RefString>& now) {
+    using enum EditSheetsEvent::Action;
+    if (now == before) return;
+    const auto action = now.size() > before.size()                 ? insert
+                        : now.size() < before.size()               ? remove
+                        : std::ranges::is_permutation(now, before) ? move
+                                                                   : rename;
+    SheetActionResult result{.status = kDone};
+    result.values[0] = static_cast<uint16_t>(action);
+    SendResult(message, ResultCode::editSheetsDone, 0, std::move(result));
+}
+
 int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& message,
                   SheetActionResult& result) {
     if (message.code == MessageCode::save) return Save(context, frame, RecordOf<SaveEvent>(message));
@@ -129,9 +151,12 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
     if (message.code == MessageCode::touch && Globals().gesture.kind == EventCode::flick)
         Globals().gesture.clear();
     const int64_t revision = frame.revision();
+    const bool isStep = message.code == MessageCode::undo || message.code == MessageCode::redo;
+    const std::vector<RefString> tabs = isStep ? TabNames(frame) : std::vector<RefString>();
     const int32_t status = RunSheetRequest(frame, message, result);
     if (frame.revision() != revision || context.currentPage != frame.getActiveTab() + 1)
         FollowWorkbook(context, frame);
+    if (isStep) TellNewTabs(message, tabs, TabNames(frame));
     return status;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/input/key_input.h"
 #include "engine/viewer/open/request_picture.h"
+#include "engine/xwp/clip/clipboard.h"
 
 namespace kx {
 
@@ -95,7 +96,9 @@ int32_t Sort(xlsFrame& frame, const SortEvent& request) {
 int32_t InsertImage(xlsFrame& frame, const ImageEvent& request) {
     constexpr int32_t kUnreadable = -3;
     const SharedBytes file = PictureFileOf(request, PixelsAs::jpegUnlessTransparent);
-    return file ? insertPicture(frame, file, {request.width, request.height}) : kUnreadable;
+    if (!file) return kUnreadable;
+    const auto insert = request.replace ? replacePicture : insertPicture;
+    return insert(frame, file, {request.width, request.height});
 }
 
 template <typename Size>
@@ -183,7 +186,8 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
 int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
     constexpr uint16_t kPictureFile = 2;
     takeKeptClipboard(frame);
-    if (request.format != kPictureFile || frame.clipboard.isOwn(request.text))
+    if (request.format != kPictureFile || frame.clipboard.isOwn(request.text) ||
+        request.text == nameOfCopiedObjects())
         return paste(frame, request.text, mode);
     return frame.controller.endEdit() ? InsertImage(frame, {.path = request.text}) : kEntryStaysOpen;
 }
@@ -254,6 +258,7 @@ int32_t RunSheetRequest(xlsFrame& frame, const EngineMessage& message, SheetActi
         return frame.pointer.dispatchPointer(touch) ? kDone : kNothingDone;
     }
     frame.pointer.cancel();
+    if (event != EventCode::refreshMode) frame.pointer.setHoldFlag(false);
     if (frame.controller.isEditing() || event == EventCode::formulaRanges || event == EventCode::inputField)
         frame.controller.takeField();
     return RunInput(frame, event, message, result);

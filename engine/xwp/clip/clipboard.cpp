@@ -38,6 +38,11 @@
 
 namespace kx {
 
+std::string& nameOfCopiedObjects() {
+    static auto& name = *new std::string;
+    return name;
+}
+
 // ---- Copy
 
 static std::unique_ptr<CClipContent> CopyText(CWpDocument& document) {

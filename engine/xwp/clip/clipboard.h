@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 namespace kx {
@@ -15,6 +16,9 @@ struct TextFragment;
 std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
 // Stores this as the engine's clip. False, and the old clip is kept, without a selection.
 bool copySelection(CWpDocument& document);
+// What the app's clipboard holds in place of objects without text. It is no text to paste. Empty after
+// another copy.
+std::string& nameOfCopiedObjects();
 // Whether its end is more than ten pages behind its start. The app may show a warning then.
 bool isLargeSelection(const CWpDocument& document);
 // Removes notes, for text that must not have any, and page and column breaks.

@@ -95,6 +95,10 @@ TEST_F(Data, AutoSumTotalsASelection) {
         // Another function takes the place of the first.
         EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{2}), kDone);
         EXPECT_EQ(entries(written), std::regex_replace(totals, std::regex("MAX"), "MIN")) << selection;
+        // And so it does again after undo.
+        ask(EventCode::undo);
+        EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{2}), kDone);
+        EXPECT_EQ(entries(written), std::regex_replace(totals, std::regex("MAX"), "MIN")) << selection;
         for (int32_t step = 0; step < 2; ++step) ask(EventCode::undo);
     }
 }
@@ -147,6 +151,42 @@ TEST_F(Data, ASortTakesFormulasAndCommentsAlong) {
     EXPECT_EQ(ask(EventCode::sort, SortEvent{true, {1}}), -3);
 }
 
+// From one of its cells, and from its columns.
+TEST_F(Data, HeadingsStayAboveWhatIsSorted) {
+    struct Table {
+        std::vector<std::string> cells;
+        std::function<void()> prepare;
+        const char* sorted;
+    };
+    const auto makeBold = [&] {
+        select("A1:B1");
+        ask(EventCode::fontAttributes, FontEvent{.mask = 0x20, .flags = 0x400});
+    };
+    const auto freeze = [&] {
+        select("A2");
+        ask(EventCode::freezePanes);
+    };
+    const Table tables[] = {
+        {{"Name", "Age", "Zoe", "30", "Ann", "40"}, [] {}, "Name Age|Ann 40|Zoe 30"},
+        {{"Town", "Land", "Rome", "Italy", "Bern", "Swiss"}, makeBold, "Town Land|Bern Swiss|Rome Italy"},
+        {{"Town", "Land", "Rome", "Italy", "Bern", "Swiss"}, freeze, "Town Land|Bern Swiss|Rome Italy"},
+        {{"pear", "ripe", "fig", "dry", "apple", "red"}, [] {}, "apple red|fig dry|pear ripe"},
+        {{"9", "x", "3", "y", "5", "z"}, [] {}, "3 y|5 z|9 x"},
+    };
+    for (const auto& [cells, prepare, sorted] : tables) {
+        open(NewBook());
+        fill("A1:B3", cells);
+        prepare();
+        for (const char* selected : {"B2", "A:B"}) {
+            select(selected);
+            frame->sortRange = findSortRange(*frame, false);
+            ask(EventCode::sort, SortEvent{true, {1}});
+            EXPECT_EQ(shown("A1:B3"), sorted) << selected;
+            ask(EventCode::undo);
+        }
+    }
+}
+
 class Filter : public EditedBook {
 protected:
     Filter() {
@@ -190,6 +230,36 @@ TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
         EXPECT_EQ(rowsShown(), "Apple 2;pear 2;") << name;
         ask(EventCode::undo);
     }
+}
+
+TEST_F(Filter, BeginsAtTheHeadingsThatAreSelected) {
+    toggleAutoFilter(*frame);
+    fill("D1:E4", {"Flats of this year", "", "City", "Rent", "Rome", "5", "Bern", "7"});
+    for (const auto& [selected, filtered] : {std::pair("D2:E4", "D2:E4"),
+                                             {"D2:E2", "D2:E4"},
+                                             {"E2:E3", "E2:E3"},
+                                             {"D3", "D2:E4"},
+                                             {"D:E", "D2:E4"}}) {
+        select(selected);
+        toggleAutoFilter(*frame);
+        EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells(filtered)) << selected;
+        toggleAutoFilter(*frame);
+    }
+}
+
+TEST_F(Filter, RowsWrittenBelowItBelongToItButNotTheirTotal) {
+    fill("A6:B8", {"fig", "4", "pear", "1", "Total", "=SUM(B2:B7)"});
+    EXPECT_EQ(menu(0), " +All Ascending Descending +Apple +fig +pear");
+    choose(0, "fig");
+    EXPECT_EQ(rowsShown(), "");
+    EXPECT_FALSE(sheet().isRowHidden(5));
+    EXPECT_TRUE(sheet().isRowHidden(6));
+    EXPECT_FALSE(sheet().isRowHidden(7));
+    choose(0, "All", true);
+    EXPECT_FALSE(sheet().rowRuns.hasHidden(0, kLastRow));
+    ask(EventCode::undo);
+    ask(EventCode::undo);
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B5"));
 }
 
 TEST_F(Filter, ListsAValueOnceInAnyAlphabet) {
@@ -895,9 +965,10 @@ TEST_F(Clipboard, FormulasThatAreKeptAsTextFollowSheetsWhileTheyWait) {
     take(EventCode::cut, "A1");
     ask(EventCode::editSheets, EditSheetsEvent{.action = rename, .name = "New name", .position = 1});
     ask(EventCode::editSheets, EditSheetsEvent{.action = remove, .position = 2});
-    ask(EventCode::undo);
     pasteAt("A2");
-    for (const char* cell : {"A1", "A2"}) EXPECT_EQ(entries(cell), "=IFERROR('New name'!$A$1,#REF!$A$1)");
+    EXPECT_EQ(entries("A2"), "=IFERROR('New name'!$A$1,#REF!$A$1)");
+    for (int32_t step = 0; step < 4; ++step) ask(EventCode::undo);
+    EXPECT_EQ(entries("A1:A2"), "=IFERROR(Sheet2!$A$1,Sheet3!$A$1)|_");
 }
 
 TEST_F(Data, AChartShowsTheLastValuesOfASheetThatIsDeleted) {
@@ -915,7 +986,7 @@ TEST_F(Data, AChartShowsTheLastValuesOfASheetThatIsDeleted) {
     EXPECT_EQ(object.chart.title.text, "5");
 }
 
-TEST_F(Clipboard, UndoGivesNamesThatAreKeptAsTextTheNewNamesOfSheets) {
+TEST_F(Clipboard, NamesThatAreKeptAsTextFollowSheetsAndUndo) {
     xlsDefinedName& name = frame->getWorkbook().appendName();
     name.formulaText = "LAMBDA(x,x+Sheet1!$A$5+Sheet2!$A$5)";
     select("A1");
@@ -923,8 +994,10 @@ TEST_F(Clipboard, UndoGivesNamesThatAreKeptAsTextTheNewNamesOfSheets) {
     ASSERT_EQ(Utf16ToUtf8(name.formulaText), "LAMBDA(x,x+Sheet1!$A$6+Sheet2!$A$5)");
     ask(EventCode::editSheets,
         EditSheetsEvent{.action = EditSheetsEvent::Action::rename, .name = "New name", .position = 1});
+    EXPECT_EQ(Utf16ToUtf8(name.formulaText), "LAMBDA(x,x+Sheet1!$A$6+'New name'!$A$5)");
     ask(EventCode::undo);
-    EXPECT_EQ(Utf16ToUtf8(name.formulaText), "LAMBDA(x,x+Sheet1!$A$5+'New name'!$A$5)");
+    ask(EventCode::undo);
+    EXPECT_EQ(Utf16ToUtf8(name.formulaText), "LAMBDA(x,x+Sheet1!$A$5+Sheet2!$A$5)");
 }
 
 TEST_F(Clipboard, LinksFollowRenamedSheetsAlsoWhileTheyWait) {
@@ -937,15 +1010,81 @@ TEST_F(Clipboard, LinksFollowRenamedSheetsAlsoWhileTheyWait) {
     take(EventCode::cut, "A1:A2");
     ask(EventCode::editSheets,
         EditSheetsEvent{.action = EditSheetsEvent::Action::rename, .name = "New name", .position = 1});
-    ask(EventCode::undo);
     pasteAt("C1");
     const auto at = [&](const char* cell) {
         const xlsHyperlink* link = sheet().findHyperlink(Cells(cell));
         return link ? Utf16ToUtf8(link->location) : "none";
     };
-    for (const char* cell : {"A1", "C1"}) EXPECT_EQ(at(cell), "'New name'!B3");
-    for (const char* cell : {"A2", "C2"}) EXPECT_EQ(at(cell), "Sheet2!B3");
+    EXPECT_EQ(at("C1"), "'New name'!B3");
+    EXPECT_EQ(at("C2"), "Sheet2!B3");
     EXPECT_EQ(at("A3"), "#'New name'!B3");
+    for (int32_t step = 0; step < 3; ++step) ask(EventCode::undo);
+    for (const char* cell : {"A1", "A2"}) EXPECT_EQ(at(cell), "Sheet2!B3");
+}
+
+// Whole rows are moved by cutting them and deleting what is left.
+TEST_F(Clipboard, FormulasGoOnWithCutCellsWhosePlaceWasDeleted) {
+    fill("A1:D3",
+         {"1", "", "=B2*2", "=SUM($B$2,A3)", "2", "20", "=#REF!", "=B2+C1", "3", "30", "=B3+B2", ""});
+    take(EventCode::cut, "A2:B2");
+    select("A2");
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 1});
+    EXPECT_EQ(entries("C1:D1"), "=#REF!*2 =SUM(#REF!,A2)");
+    enter("C2", "=B2");  // in place of one that would come back
+    const std::string before = dump();
+    ASSERT_EQ(pasteAt("A6"), kDone);
+    EXPECT_EQ(entries("C1:D1"), "=B6*2 =SUM($B$6,A2)");
+    EXPECT_EQ(entries("C2"), "=B2");
+    ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
+}
+
+TEST_F(Clipboard, ObjectsGoWithTheCellsBeneathThem) {
+    const auto add = [&](const char* cells, int32_t group) {
+        xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+        shape.anchor.setCorners({Cells(cells), 100, 100, 900, 200});
+        shape.groupId = group;
+        return &shape;
+    };
+    const auto places = [&] {
+        std::string all;
+        for (const auto& object : xlsDrawingList::objectsOf(sheet())) all += NameOf(object->anchor) + ' ';
+        return all;
+    };
+    const xlsShapeBase* const first = add("B2:C3", 0);
+    add("B4:B9", 0);
+    add("B3", 1);
+    add("F9", 1);
+    take(EventCode::copy, "2:5");
+    pasteAt("A21");
+    EXPECT_EQ(places(), "B2:C3 B4:B9 B3 F9 B21:C22 ");
+    EXPECT_TRUE(frame->selection().shapes().empty());
+    pasteAt("A31", EventCode::pasteSpecial);
+    EXPECT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 5u);
+
+    take(EventCode::cut, "2:5");
+    EXPECT_EQ(places(), "B4:B9 B3 F9 B21:C22 ");
+    select("2:5");
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 1});
+    pasteAt("A51");
+    EXPECT_EQ(places(), "B2:B5 B2 F5 B17:C18 B51:C52 ");
+    EXPECT_EQ(xlsDrawingList::objectsOf(sheet()).back().get(), first);
+    while (frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(places(), "B2:C3 B4:B9 B3 F9 ");
+    while (frame->history.editToRedo()) ask(EventCode::redo);
+    EXPECT_EQ(places(), "B2:B5 B2 F5 B17:C18 B51:C52 ");
+
+    take(EventCode::cut, "51:52");
+    showSheet(1);
+    pasteAt("A1");
+    EXPECT_EQ(places(), "B1:C2 ");
+}
+
+TEST_F(Clipboard, TextFromElsewhereIsEnteredAsIfItWasTyped) {
+    text = "500\t\n300\t=SUM(A1:A2)\n=no formula\t\n";
+    pasteAt("A1");
+    EXPECT_EQ(entries("A1:B3"), "500 _|300 =SUM(A1:A2)|'=no formula _");
+    EXPECT_EQ(shown("B2"), "800");
 }
 
 TEST_F(Clipboard, APartOfAnArrayIsCopiedAsValuesAndCannotBeCut) {

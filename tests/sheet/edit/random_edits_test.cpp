@@ -88,7 +88,9 @@ protected:
         ASSERT_TRUE(WorkbookSave(frame->getWorkbook(), folder / "a.xlsx", WorkbookFormat::xlsx));
         const std::string before = savedDump(frame->getWorkbook());
         // A relative reference may reach around the edge of the sheet; it is read with its corners in order.
-        if (before.find("AVL") != before.npos || before.find("655") != before.npos) return;
+        // One to a deleted sheet loses its cells.
+        for (const char* reference : {"AVL", "655", "#REF!$"})
+            if (before.find(reference) != before.npos) return;
         EXPECT_EQ(savedDump(*WorkbookOpen(folder / "a.xlsx")), before);
     }
 
@@ -189,11 +191,13 @@ TEST_F(RandomEdits, TheHistoryKeepsItsLimitAndOutlivesASheet) {
         enter("A1", std::to_string(value));
     }
     ask(EventCode::undo);
+    showSheet(1);
     ask(EventCode::editSheets, EditSheetsEvent{.action = EditSheetsEvent::Action::remove, .position = 1});
+    enter("A1", "13");
     std::string values;
     while (ask(EventCode::undo) == kDone) values += shown("A1") + ' ';
     while (ask(EventCode::redo) == kDone) values += shown("A1") + ' ';
-    EXPECT_EQ(values, "8 6 4 2 4 6 8 10 12 ");
+    EXPECT_EQ(values, "_ 11 9 8 7 6 5 4 3 2 4 5 6 7 8 9 10 11 _ 13 ");
 }
 
 }  // namespace

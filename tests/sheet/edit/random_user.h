@@ -155,6 +155,7 @@ protected:
              }},
             {"picture",
              [&] { ask(insertImage, ImageEvent{.path = KX_TEST_DATA "/image/color.jpg", .width = 40}); }},
+            {"sheets", [&] { changeSheets(); }},
             {"other sheet",
              [&] {
                  const std::vector<int32_t> tabs = frame->getWorkbook().visibleSheets();
@@ -186,6 +187,19 @@ private:
             select(xlsCellRange(frame->selection().activeCell()));
         ask(below(3) ? EventCode::paste : EventCode::pasteSpecial,
             ClipboardEvent{.text = below(5) ? "" : "1\tx\n2"});
+    }
+    void changeSheets() {
+        using enum EditSheetsEvent::Action;
+        static const char* const names[] = {"", "Costs", "Ann's"};
+        const auto tab = [&] { return uint16_t(below(frame->getTabCount())); };
+        ask(EventCode::editSheets,
+            EditSheetsEvent{
+                .action = frame->getTabCount() > 4 ? remove : oneOf({insert, remove, rename, move}),
+                .name = names[below(3)],
+                .position = tab(),
+                .target = uint16_t(1 + below(2)),
+                .destination = tab(),
+                .copy = coin()});
     }
     void changeChart() {
         for (const auto& object : xlsDrawingList::objectsOf(sheet()))

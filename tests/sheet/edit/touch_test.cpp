@@ -20,6 +20,12 @@ protected:
         const SheetRect box = boxOf(column);
         return {GetParam() ? box.x : box.right() - 1, 5};
     }
+    void dragAfterRest(VxPoint from, VxPoint to) {
+        touch(Touch::down, from);
+        touch(Touch::endSelection, from);
+        touch(Touch::move, to);
+        touch(Touch::up, to);
+    }
     void hold(const char* address) {
         for (Touch kind : {Touch::down, Touch::endSelection, Touch::up}) touch(kind, middleOf(address));
     }
@@ -48,14 +54,18 @@ TEST_P(Gesture, SelectsCellsAndLines) {
 
 TEST_P(Gesture, SizesHidesAndRevealsColumns) {
     const int32_t usual = sheet().getColumnWidth(1);
-    drag(further(edgeBehind("B1"), -5), further(edgeBehind("B1"), -25));
+    // A scroll may begin on any edge.
+    drag(edgeBehind("B1"), further(edgeBehind("B1"), -25));
+    select("A:C");
+    drag(edgeBehind("B1"), further(edgeBehind("B1"), -25));
     EXPECT_FALSE(frame->isModified());
-    tap("E9");
+    select("B:B");
     drag(further(edgeBehind("B1"), -4), further(edgeBehind("B1"), 16));
     EXPECT_EQ(sheet().getColumnWidth(1), usual + 300);
     drag(edgeBehind("B1"), further(edgeBehind("B1"), -120));
     EXPECT_TRUE(sheet().isColumnHidden(1));
-    drag(further(edgeBehind("A1"), 2), further(edgeBehind("A1"), 42));
+    tap("E9");
+    dragAfterRest(further(edgeBehind("A1"), 2), further(edgeBehind("A1"), 42));
     EXPECT_EQ(sheet().getColumnWidth(1), 600);
     EXPECT_EQ(sheet().getColumnWidth(0), usual);
 
@@ -68,7 +78,7 @@ TEST_P(Gesture, SizesHidesAndRevealsColumns) {
 
     const SheetRect corner = frame->view().getLayout().getCornerRect();
     const VxPoint edge(GetParam() ? corner.x : corner.right() - 1, 5);
-    drag(edge, further(edge, 100 - corner.width));
+    dragAfterRest(edge, further(edge, 100 - corner.width));
     EXPECT_EQ(sheet().getColumnWidth(5), 1500);
     EXPECT_EQ(sheet().getColumnWidth(1), 600);
 }
@@ -97,7 +107,7 @@ TEST_P(Gesture, TheAppHearsWhatADragChanges) {
     };
     select("B:C");
     const VxRect columns = report.rectangle;
-    dragTo(edgeBehind("C1"), further(edgeBehind("C1"), 30));
+    dragTo(handle(), further(handle(), 30));
     EXPECT_EQ(report.secondaryKind, 2);
     EXPECT_EQ(report.secondaryRectangle.width(), columns.width() + 30);
     EXPECT_EQ(report.secondaryRectangle.top, columns.top);
@@ -198,6 +208,24 @@ TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
     ask(EventCode::undo);
     EXPECT_EQ(selected(), "B2:B3");
     EXPECT_EQ(shown("B3:B4"), "2|_");
+}
+
+TEST_P(Gesture, WhatIsDoneNextEndsAHold) {
+    fill("B2:B3", {"1", "2"});
+    const std::function<void()> actions[] = {[&] { tap("B3"); }, [&] { ask(EventCode::copy); },
+                                             [&] { ask(EventCode::caretDown); },
+                                             [&] { frame->finishCellEdit(); }};
+    for (const auto& act : actions) {
+        select("B2");
+        hold("B2");
+        act();
+        const std::string before = dump();
+        const VxPoint border(middleOf(selected()).x, boxOf(selected()).y + 2);
+        drag(border, {border.x, border.y + 100});
+        drag(handle(), {handle().x, handle().y + 100});
+        EXPECT_EQ(dump(), before);
+        frame->view().setScrollPosition({});
+    }
 }
 
 TEST_P(Gesture, WhileAnObjectIsSelectedNoCellIs) {

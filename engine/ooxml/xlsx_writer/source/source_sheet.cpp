@@ -7,6 +7,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/comment_threads.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
 
@@ -235,7 +236,7 @@ bool SourceSheetPart::isSummedUp(XmlSource threads, XmlSource entry, XmlSource t
     const std::optional<CellPosition> cell = ParseCellName(today.attribute("ref").value_or(""));
     const std::vector<CellCommentRecord>& comments = m_file->sheet->comments.comments;
     const auto comment = std::ranges::find_if(comments, [&](const CellCommentRecord& each) {
-        return cell == each.cell && each.author == Utf8ToRefString("tc=" + id);
+        return cell == each.cell && each.author == AuthorOfThread(Utf8ToRefString(id));
     });
     if (comment == comments.end()) return false;
     const RefString text = comment->text();

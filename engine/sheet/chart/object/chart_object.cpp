@@ -126,9 +126,23 @@ void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
     markDataStale();
 }
 
+// The last one stays, without values.
+void xlsChartObject::dropSeries(const std::vector<int32_t>& lost) {
+    int32_t count = 0;
+    chart.data.forEachSeries([&](const xlsChartSeries& series) { count += !series.trendline; });
+    if (lost.empty() || std::ssize(lost) >= count) return;
+    for (const int32_t index : lost) chart.data.removeSeries(index);
+    std::vector<xlsChartRef> left;
+    for (int32_t index = 0; index < getSeriesCount(); ++index)
+        if (chart.data.findItem(index)) left.push_back(std::move(refs[index]));
+    refs = std::move(left);
+    chart.data.compactSeries();
+}
+
 void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, sheet::AdjustRecorder* recorder) {
-    for (xlsChartRef& series : refs) {
-        for (xlsSeriesFormula& source : series.formulas) {
+    std::vector<int32_t> lost;  // their cells were deleted
+    for (int32_t index = 0; index < getSeriesCount(); ++index) {
+        for (xlsSeriesFormula& source : refs[index].formulas) {
             const sheet::FormulaPtr adjusted =
                 source.formula ? change.adjustFormula(source.formula, sheet()) : nullptr;
             if (adjusted == source.formula) continue;
@@ -136,8 +150,11 @@ void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, shee
             // The cached values of the file belong to cells that have been moved or deleted.
             source = {adjusted};
             markDataStale();
+            const bool areValues = &source == &refs[index][ValueKind::values];
+            if (areValues && !change.isMove() && source.areas(sheet()).empty()) lost.push_back(index);
         }
     }
+    dropSeries(lost);
     chart.forEachCellText([&](sheet::FormulaPtr& cell, RefString& own) {
         const sheet::FormulaPtr adjusted = change.adjustFormula(cell, sheet());
         if (adjusted == cell) return;

@@ -75,6 +75,7 @@ private:
         friend bool operator==(const Stamp&, const Stamp&) = default;
     };
 
+    void dropSeries(const std::vector<int32_t>& lost);
     xlsChartObject(const xlsChartObject& other, sheet::xlsEditContext& context);
     std::unique_ptr<sheet::xlsShapeBase> copy(sheet::xlsEditContext& context) const override;
     void onChartChanged() override;

@@ -45,6 +45,7 @@ void SkipToken(xlsString& text) {
 
 std::optional<TextReference> ReadReference(xlsString& text) {
     xlsString ahead = text;
+    const char16_t before = text.charAt(-1);
     TextReference reference;
     if (ahead.accept('\'')) {
         reference.sheet = ReadQuoted(ahead, '\'');
@@ -52,10 +53,10 @@ std::optional<TextReference> ReadReference(xlsString& text) {
         while (IsWordChar(ahead.peek())) reference.sheet += ahead.next();
     }
     if (ahead.accept('!')) {
-        char16_t before = text.charAt(-1);
         reference.isElsewhere =
             before == ']' || before == ':' || reference.sheet.find_first_of(u"[:") != reference.sheet.npos;
     } else {
+        reference.isElsewhere = before == '!';
         reference.sheet.clear();
         ahead = text;
     }

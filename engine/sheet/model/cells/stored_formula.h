@@ -18,7 +18,7 @@ class xlsWorkbook;
 
 struct TextReference {
     xlsStringBuffer sheet;     // empty for the formula's own
-    bool isElsewhere = false;  // in another workbook, or on several sheets
+    bool isElsewhere = false;  // in another workbook, on several sheets, or on a deleted one
     xlsRefParse cells;         // an invalid range is written as #REF!
 };
 // References that `rewrite` does not change keep their spelling.
