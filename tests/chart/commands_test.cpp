@@ -50,6 +50,33 @@ TEST_F(ChartCommands, ANewChartIsWhiteWhateverThePalette) {
     EXPECT_EQ(palette.rgbOf(object().chart.chartArea.frame.fill.foreColor), 0xFFFFFFu);
 }
 
+TEST_F(ChartCommands, AnotherRangeBringsItsCells) {
+    fill("B5:D5", {"c", "9", "8"});
+    frame->selection().selectShape(object());
+    ASSERT_EQ(insertChart(*frame, {.range = {1, 1, 4, 3}, .seriesIn = 1}), kDone);
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesCount(), 2);
+    EXPECT_EQ(object().getCategoryValue(2), xlsOperand(RefString("c")));
+    undo(*frame);
+    object().refreshData();
+    EXPECT_EQ(object().getCategoryValue(2), xlsOperand());
+}
+
+TEST_F(ChartCommands, ADeletedColumnTakesItsSeriesAlong) {
+    for (const char* column : {"C:C", "C:C"}) {
+        select(column);
+        ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1});
+        object().refreshData();
+        EXPECT_EQ(object().getSeriesCount(), 1);  // the last one stays
+    }
+    undo(*frame);
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesNameText(0), RefString("South"));
+    undo(*frame);
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesCount(), 2);
+}
+
 TEST_F(ChartCommands, CategoriesComeBackAfterATypeThatHasNone) {
     constexpr uint16_t kScatter = 4, kBubble = 9, kColumns = 0;
     for (uint16_t type : {kScatter, kBubble, kColumns})

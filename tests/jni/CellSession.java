@@ -65,6 +65,7 @@ public class CellSession extends TouchSession {
         select(1, 1, 3, 1);
         System.out.println("more could be sorted: " + ICanExtendSortRange());
         System.out.println("filter: " + ISheetFilterIsRunning());
+        select(1, 1, 1, 1);
         step("filter", this::ISheetFilter);
         System.out.println("filter: " + ISheetFilterIsRunning());
         step("filtered", () -> ISheetFilterCommand(0, 0, "Figs"));

@@ -71,7 +71,7 @@ public class SheetSession extends Phone {
         step("fill", () -> {
             touch(middleOf(1, 4), 0, DOWN, LONG_PRESS, UP);
             dragHandleTo(4, 4);
-            tap(1, 1);
+            touch(middleOf(1, 1), 0, DOWN, LONG_PRESS, UP);
             dragHandleTo(4, 1);
             tap(4, 1);
         });

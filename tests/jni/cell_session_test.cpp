@@ -39,7 +39,7 @@ columns: seen
 page break: seen
 more could be sorted: 1
 filter: false
-filter: OnSetNameBoxText(B2) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+filter: OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 filter: true
 filtered: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 all: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)

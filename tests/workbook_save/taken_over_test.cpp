@@ -712,6 +712,7 @@ TEST_F(TakenOver, ThreadsLastAsLongAsTheirComment) {
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
     sheet().comments.addOrReplace({9, 0}, "New");
+    EXPECT_EQ(sheet().comments.textAt({20, 0}), RefString("Only here"));
     save();
     OpcPackage package{Utf8Text(path)};
     std::string threads;
@@ -720,7 +721,9 @@ TEST_F(TakenOver, ThreadsLastAsLongAsTheirComment) {
     EXPECT_EQ(
         XmlSource::RootOf(threads).content(),
         "<threadedComment ref=\"A9\" id=\"{1}\"><text>Why?</text></threadedComment>"
-        "<threadedComment ref=\"A9\" id=\"{3}\" parentId=\"{1}\"><text>Because</text></threadedComment>");
+        "<threadedComment ref=\"A9\" id=\"{3}\" parentId=\"{1}\"><text>Because</text></threadedComment>"
+        "<threadedComment ref=\"A21\" id=\"{4}\"><text>Only here</text></threadedComment>");
+    EXPECT_NE(elements("comments", "comments").find("Only here"), std::string::npos);
 }
 
 TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {

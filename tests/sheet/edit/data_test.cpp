@@ -2,6 +2,7 @@
 #include <random>
 #include <regex>
 
+#include "engine/api/protocol/events_objects.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/data_region.h"
@@ -1078,6 +1079,31 @@ TEST_F(Clipboard, ObjectsGoWithTheCellsBeneathThem) {
     showSheet(1);
     pasteAt("A1");
     EXPECT_EQ(places(), "B1:C2 ");
+}
+
+TEST_F(Data, PicturesFitTheScreenAndAnotherOneItsPlace) {
+    const auto objects = [&] { return xlsDrawingList::objectsOf(sheet()); };
+    const auto insert = [&](const char* file, VxPoint pixels, bool replaces) {
+        return ask(EventCode::insertImage, ImageEvent{.path = std::string(KX_TEST_DATA "/image/") + file,
+                                                      .width = pixels.x,
+                                                      .height = pixels.y,
+                                                      .replace = replaces});
+    };
+    const auto box = [&] { return objects().front()->frameInTwips().corners(); };
+    select("B2");
+    ASSERT_EQ(insert("color.jpg", {4000, 1000}, false), kDone);
+    const VxRect first = box();
+    EXPECT_NEAR(first.width(), 9000, 15);  // three quarters of the screen
+    EXPECT_NEAR(first.height(), 2250, 15);
+
+    ASSERT_EQ(insert("rgb8.png", {}, true), kDone);
+    ASSERT_EQ(objects().size(), 1u);
+    EXPECT_EQ(box().topLeft(), first.topLeft());
+    EXPECT_NEAR(box().height(), first.height(), 15);
+    EXPECT_NEAR(box().width(), first.height() * 27 / 19, 30);
+    ask(EventCode::undo);
+    ASSERT_EQ(objects().size(), 1u);
+    EXPECT_EQ(box(), first);
 }
 
 TEST_F(Clipboard, TextFromElsewhereIsEnteredAsIfItWasTyped) {
