@@ -589,6 +589,11 @@ TEST(DocWriter, TheParagraphMarkInFrontOfATableHasARunOfItsOwn) {
         EXPECT_EQ(file.findCharacterModifiers(start).end, start + 2);
         EXPECT_FALSE(file.findCharacterModifiers(start + 2).own.empty());
     }
+    // Text without a look of its own would get that of the mark.
+    const std::string mixed = "<w:p><w:pPr>" + red + "</w:pPr><w:r><w:t>plain</w:t></w:r><w:r>" + red +
+                              "<w:t>red</w:t></w:r></w:p>";
+    const doc::DocFile other(WriteDoc(OpenDocx(BuildDocx({{"document", mixed + Table(Cell(P("c")))}}))));
+    EXPECT_TRUE(other.findCharacterModifiers(8).own.empty());
 }
 
 TEST(DocWriter, LinesInATableStayAsHighAsThoseOfTheGrid) {

@@ -74,6 +74,22 @@ TEST(DocxDrawings, APictureInAShapeIsCutAndTranslucentAsTheFileSays) {
     EXPECT_EQ(std::pair(shape.getPictureAttr().crop.left, shape.getTransparency()), std::pair(0.25, 60));
 }
 
+TEST(DocxDrawings, AShapeMayBeFilledWithAPictureOfTheTheme) {
+    const auto document = OpenDocx(BuildDocx(
+        {{"image", "bytes"},
+         {"theme",
+          "<a:fmtScheme><a:bgFillStyleLst><a:blipFill><a:blip r:embed='own'/><a:stretch/></a:blipFill>"
+          "</a:bgFillStyleLst></a:fmtScheme>"},
+         {"document", P(Drawing("inline", "",
+                                "<wps:wsp><wps:style><a:fillRef idx='1001'><a:srgbClr val='0000FF'/>"
+                                "</a:fillRef></wps:style></wps:wsp>"))}},
+        {{"word/_rels/theme.xml.rels", "<Relationships><Relationship Id='own' Type='" +
+                                           OfficeRelationshipType("image") +
+                                           "' Target='media/image.png'/></Relationships>"}}));
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    EXPECT_NE(AsPictureFrame(BodyFrames(*document).at(0))->getPictureSource(), nullptr);
+}
+
 TEST(DocxDrawings, ATallHeaderDoesNotMoveWhatStandsAtTheBottomMargin) {
     const auto document = OpenDocx(BuildDocx(
         {{"header1", P("head", "<w:spacing w:after='4000'/>") + P("more")},

@@ -142,6 +142,14 @@ TEST_F(DocxSave, AFloatingTableStaysAlignedInEveryFormat) {
         EXPECT_THAT(found, testing::HasSubstr(part));
 }
 
+TEST_F(DocxSave, ADocumentIsShownAsBeforeWhenItComesFromADocFile) {
+    save({{"document", "<w:tbl>" + Row("<w:tc><w:tcPr><w:hideMark/></w:tcPr><w:p/></w:tc>" + Cell("a")) +
+                           "</w:tbl>" + P("<w:ins w:id='1' w:author='Ann'>" + R("b") + "</w:ins>")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[v.get(W + 'markup') for v in all('revisionView', 'settings')]"), "['0']");
+    EXPECT_EQ(ask("[text(c) for c in all('tc') if list(c.iter(W + 'hideMark'))]"), "['']");
+}
+
 TEST_F(DocxSave, TextBesideAPictureKeepsItsLineSpacing) {
     const std::string picture = Pict("<v:rect style='width:90pt;height:30pt'/>");
     const auto document = ReadDocx({{"document", P(picture + R("a")) + P(picture)}});

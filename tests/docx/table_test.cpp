@@ -226,6 +226,21 @@ TEST(DocxTables, ABreakBeforeItsFirstParagraphSendsATableToANewPage) {
     EXPECT_EQ(begins("", "<w:pageBreakBefore/>"), 1);
 }
 
+TEST(DocxTables, ASpacerRowIsOnlyHighWhenItHasText) {
+    const auto heightWith = [](const std::string& properties, const std::string& paragraph) {
+        const std::string cell = "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + paragraph + "</w:tc>";
+        const auto document = OpenDocx(
+            BuildDocx({{"document",
+                        Table({900}, Row(cell, "<w:trHeight w:val='60'/>") + Row(Cell("a"))) + P("below")}}));
+        finishLoading(*document);
+        return BodyFrames(*document)[0]->getHeight();
+    };
+    const int32_t high = heightWith("", "<w:p/>");
+    EXPECT_LT(heightWith("<w:hideMark/>", "<w:p/>"), high - 100);
+    EXPECT_EQ(heightWith("<w:hideMark/>", P("b")), high);
+    EXPECT_EQ(heightWith("<w:hideMark/>", "<w:p/><w:p/>"), heightWith("", "<w:p/><w:p/>"));
+}
+
 TEST(DocxTables, TheEmptyParagraphBehindANestedTableTakesNoRoom) {
     const auto heightWith = [](const std::string& last) {
         const auto document = OpenDocx(BuildDocx(

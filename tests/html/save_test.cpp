@@ -495,6 +495,27 @@ TEST_F(WebPageSave, WhatFloatsAtASideStaysThereUntilItIsMoved) {
     expectAtRight(*saved);
 }
 
+TEST_F(WebPageSave, PicturesThatFloatSideBySideDoSoInOfficeFiles) {
+    const std::string page = folder + "/page.html";
+    std::ofstream(page)
+        << "<img src=x align=left width=90 height=60><img src=y align=left width=90 height=60>a";
+    std::string last = page;
+    for (const char* next : {"/page.docx", "/page.doc", "/again.docx"}) {
+        const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
+        document->m_bModified = true;
+        SaveAsDispatch(*document, last = folder + next);
+        const auto saved = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
+        finishLoading(*saved);
+        std::vector<VxRect> places;
+        for (const CFrame& frame : saved->m_Frames)
+            if (frame.m_pAnchorLine) places.push_back(frame.m_rcFrame);
+        ASSERT_EQ(places.size(), 2u) << next;
+        EXPECT_EQ(places[0].top, places[1].top) << next;
+        EXPECT_LE(std::min(places[0].right, places[1].right), std::max(places[0].left, places[1].left))
+            << next;
+    }
+}
+
 TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
     const std::pair<std::string, std::string> cases[] = {
         {"<u><s><font color=red>a", "color:red"},

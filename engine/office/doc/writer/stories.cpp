@@ -182,9 +182,30 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
     if (cells.back().code == kParagraphMark && IsText(cells.back())) {
         paragraph.mark = {word::EndAttributeInFile(document, cells, m_following), kParagraphMark};
         cells.pop_back();
+        if (isBeforeTable() && std::ranges::none_of(cells, IsListLabelChar))
+            paragraph.mark.attrIndex = lookBeforeTable(line, paragraph.mark.attrIndex, cells);
     }
     paragraph.mark.attrIndex = word::EndAttributeOfItem(document, paragraph.mark.attrIndex, cells);
     return paragraph;
+}
+
+bool StoryWriter::isBeforeTable() const {
+    return !m_following.empty() && word::BeginsWithTable(m_state.document, m_following.front().getChars());
+}
+
+// Some programs give the look of the mark in front of a table to all text of the paragraph that has only that
+// of its style.
+int32_t StoryWriter::lookBeforeTable(const CLine& line, int32_t mark,
+                                     std::span<const CTextChar> cells) const {
+    const auto isOther = [&](const CTextChar& cell) { return IsText(cell) && cell.attrIndex != mark; };
+    CCharAttrPool& looks = m_state.document.m_CharAttrPool;
+    const CCharAttr own = looks.get(mark);
+    if (own.hidden || std::ranges::none_of(cells, isOther)) return mark;
+    const CStyle* style = m_state.styleAt(m_state.istdOf(line.m_nStyleId));
+    CCharAttr look = style ? style->charFormat.attr : CCharAttr();
+    look.kind = own.kind;
+    look.subKind = own.subKind;
+    return looks.findOrAdd(look);
 }
 
 std::span<const CTextChar> StoryWriter::upToTable(std::span<const CTextChar> cells) const {
@@ -271,8 +292,7 @@ void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
     }
     const bool isEmpty = HasOnlyBreaks(textOfParagraph());
     m_startsPage = isPage && canStartPage(paragraph.attr, isEmpty);
-    if (m_startsPage && isEmpty && paragraph.list.size() == 0 &&
-        word::BeginsWithTable(m_state.document, m_following.front().getChars()))
+    if (m_startsPage && isEmpty && paragraph.list.size() == 0 && isBeforeTable())
         return endThinParagraph(Ending::paragraph);
     if (!isEmpty || paragraph.list.size() > 0 || m_startsPage)
         endLastPart(paragraph, isEmpty, Ending::paragraph);

@@ -54,6 +54,8 @@ private:
 
     void writeParagraph(const Paragraph& source, std::optional<Ending> ending);
     CurrentParagraph startParagraph(const Paragraph& source) const;
+    bool isBeforeTable() const;
+    int32_t lookBeforeTable(const CLine& line, int32_t mark, std::span<const CTextChar> cells) const;
     std::span<const CTextChar> upToTable(std::span<const CTextChar> cells) const;
     void writeBlocks(const CLine& line, std::span<const CTextChar> text);
     void writeContent(CurrentParagraph& paragraph);
