@@ -68,6 +68,9 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
         std::string links = shared;
         if (kind == "slide")
             links += link(partner(id, "slideLayout")) + link("notesSlide" + id.substr(kind.size()));
+        if (const std::string own = "comments" + id.substr(kind.size());
+            kind == "slide" && parts.contains(own))
+            links += link(own);
         if (const std::string own = "themeOverride" + id; parts.contains(own)) {
             const std::string type = OfficeRelationshipType("themeOverride");
             links += "<Relationship Id='" + own + "' Type='" + type + "' Target='" + own + "'/>";

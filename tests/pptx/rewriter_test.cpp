@@ -48,8 +48,8 @@ TEST_F(PptxRewriter, AParagraphOnAnotherLevelGoesOnFollowingTheMaster) {
     increaseListLevel(document());
     save();
     EXPECT_EQ(valuesIn(savedSlide(), "pPr", "lvl"), "1 ");
-    // It looks as it did, which takes no more than its size.
-    EXPECT_EQ(valuesIn(savedSlide(), "rPr", "sz"), "3200 ");
+    // All of its look is that of its new level.
+    EXPECT_LACKS(savedSlide(), "sz=");
     EXPECT_LACKS(savedSlide(), "latin");
     EXPECT_LACKS(savedSlide(), "srgbClr");
     EXPECT_LACKS(savedSlide(), "buChar");

@@ -482,6 +482,32 @@ TEST_F(PptxWriter, AnEmbeddedObjectKeepsTheFillAndLineThatItIsGiven) {
     EXPECT_EQ(look.m_Fill.color, 0x0000FFu);
     EXPECT_EQ(look.m_Stroke.width, 40);
     EXPECT_TRUE(look.hasShadow());
+
+    // Its picture has the place once more.
+    ppt::MoveBy(frameOf(1, 2), {200, 100});
+    save();
+    const std::string places = valuesIn(savedSlide(), "off", "x");
+    EXPECT_EQ(places, "762000 762000 ");
+}
+
+TEST_F(PptxWriter, APhotoThatIsTransparentInItsFileCanBeMadeOpaque) {
+    openParts({{"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")},
+               {"slide1", Tree("<pic><nvPicPr><cNvPr id='2'/></nvPicPr><blipFill><blip r:embed='image1'>"
+                               "<alphaModFix amt='40000'/></blip></blipFill><spPr>" +
+                               Xfrm(1000, 1000, 6000, 3000) + "<prstGeom prst='rect'/></spPr></pic>")}});
+    EXPECT_EQ(frameOf(1, 2).getTransparency(), 60);
+    changeSelectedFrames(ppt::Select(frameOf(1, 2)), UndoType::frameProperties,
+                         [](CFrame& photo) { photo.setTransparency(0); });
+    save();
+    EXPECT_LACKS(savedSlide(), "alphaModFix");
+    reopen();
+    EXPECT_EQ(frameOf(1, 2).getTransparency(), 0);
+}
+
+TEST_F(PptxWriter, CommentsStayInTheirFileAndTheOtherFormatIsSavedInPart) {
+    openParts({{"slide1", Tree(Box(2, "", 400, Para("one")))}, {"comments1", "<cm/>"}});
+    send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
+    EXPECT_TRUE(Utf16ToUtf8(document().m_Name).ends_with("a.pptx"));
 }
 
 TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
@@ -797,6 +823,52 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     save();
     EXPECT_LACKS(savedSlide(), "oMath");
     EXPECT_HAS(savedSlide(), "baseline=\"30000\"");
+}
+
+// Office programs write such a text twice: with its formulas, and for others as a picture.
+TEST_F(PptxWriter, ATextWithFormulasIsSeenAsItsPictureUntilItIsEditedAndLosesNothing) {
+    const std::string formula = "<a14:m><m:oMath><m:r><m:t>x=2</m:t></m:r></m:oMath></a14:m>",
+                      picture = "<blipFill><blip r:embed='image1'/><stretch><fillRect/></stretch></blipFill>";
+    const auto box = [](int id, const std::string& fill, const std::string& text) {
+        return "<sp><nvSpPr><cNvPr id='" + std::to_string(id) + "'/><cNvSpPr txBox='1'/></nvSpPr><spPr>" +
+               Xfrm(1000, 400, 12000, 2000) + "<prstGeom prst='rect'/>" + fill + "</spPr><txBody>" + text +
+               "</txBody></sp>";
+    };
+    const auto twice = [](const std::string& text, const std::string& other) {
+        return "<mc:AlternateContent><mc:Choice Requires='a14'>" + text + "</mc:Choice><mc:Fallback>" +
+               other + "</mc:Fallback></mc:AlternateContent>";
+    };
+    const std::string text = box(2, "", Para("solve") + "<p>" + formula + "</p>"),
+                      blank = box(2, picture, Para(" "));
+    const std::string group = "<grpSp><nvGrpSpPr><cNvPr id='8'/></nvGrpSpPr><grpSpPr>" +
+                              Xfrm(1000, 400, 12000, 2000, "",
+                                   "<chOff x=" + Emu(1000) + " y=" + Emu(400) + "/><chExt cx=" + Emu(12000) +
+                                       " cy=" + Emu(2000) + "/>") +
+                              "</grpSpPr>";
+    openParts({{"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")},
+               {"slide1", Tree(twice(text, blank))},
+               {"slide2", Tree(twice(group + text + "</grpSp>", group + blank + "</grpSp>"))}});
+    const auto picturesOf = [](CFrame& frame) { return GetSlideSource(document())->pictureOfText(frame); };
+    EXPECT_NE(picturesOf(frameOf(1, 2)), nullptr);
+
+    ppt::MoveBy(frameOf(1, 2), {200, 100});
+    ppt::MoveBy(frameOf(2, 8), {200, 100});
+    save();
+    for (const int slide : {1, 2}) {
+        EXPECT_HAS(savedSlide(slide), formula);
+        EXPECT_HAS(savedSlide(slide), picture);
+        const std::string places = valuesIn(savedSlide(slide), "off", "x");
+        EXPECT_EQ(places.substr(0, places.size() / 2), places.substr(places.size() / 2)) << slide;
+    }
+
+    ppt::TypeInto(frameOf(1, 2), 0, 5, u" this");
+    EXPECT_EQ(picturesOf(frameOf(1, 2)), nullptr);
+    save();
+    EXPECT_HAS(savedSlide(), formula);
+    EXPECT_LACKS(savedSlide(), "blipFill");
+    reopen();
+    EXPECT_EQ(frameOf(1, 2).getPlainText(), u"solve this\r\nx=2\r\n");
+    EXPECT_EQ(frameOf(2, 8).getChildren()->getFirst()->getPlainText(), u"solve\r\nx=2\r\n");
 }
 
 TEST_F(PptxWriter, EachSignOfAFormulaKeepsWhatANewSizeLeavesAlone) {

@@ -149,21 +149,6 @@ DocumentKind KindOfNewDocument(DocumentType type) {
     return isSlides ? DocumentKind::slides : DocumentKind::text;
 }
 
-EngineKind EngineKindOfNewDocument(DocumentType type) {
-    switch (type) {
-        case DocumentType::xls:
-            return EngineKind::xls;
-        case DocumentType::xlsx:
-            return EngineKind::xlsx;
-        case DocumentType::ppt:
-            return EngineKind::ppt;
-        case DocumentType::pptx:
-            return EngineKind::pptx;
-        default:
-            return EngineKind::text;
-    }
-}
-
 }  // namespace
 
 bool OpenDocumentForInsert(const NewDocumentEvent& request) {
@@ -172,8 +157,7 @@ bool OpenDocumentForInsert(const NewDocumentEvent& request) {
     const DocumentType type = GetDocumentType();
     Status().open.mode = request.flags;
     Status().open.viewSettings[0] = kOverlayPen;
-    Globals().document.path = request.path;
-    Globals().document.engineKind = EngineKindOfNewDocument(type);
+    TakeFile(request.path);
     ChangeScreenSize(request.screenWidth, request.screenHeight);
 
     OpeningContext opening;

@@ -24,6 +24,32 @@ std::unique_ptr<ShapeTreeElementHandler> MakeShape(const ElementEvent& event) {
     return shape;
 }
 
+bool HasFormula(const ShapeTreeElementHandler& shape) {
+    if (const auto* group = shape.as<GroupShapeHandler>())
+        return std::ranges::any_of(group->children, [](const auto& child) { return HasFormula(*child); });
+    const TextBodyHandler* text = shape.getTextBody();
+    return text && std::ranges::any_of(text->paragraphs, &TextParagraph::hasFormula);
+}
+
+bool HasSameShapes(const ShapeTreeElementHandler& shape, const ShapeTreeElementHandler& other) {
+    if (shape.kind() != other.kind()) return false;
+    const auto* group = shape.as<GroupShapeHandler>();
+    return !group ||
+           std::ranges::equal(group->children, other.as<GroupShapeHandler>()->children,
+                              [](const auto& one, const auto& same) { return HasSameShapes(*one, *same); });
+}
+
+// Both must have the same shapes.
+void TakeTextPictures(ShapeTreeElementHandler& shape, const ShapeTreeElementHandler& pictures) {
+    if (const auto* group = shape.as<GroupShapeHandler>()) {
+        const auto& filled = pictures.as<GroupShapeHandler>()->children;
+        for (size_t i = 0; i < filled.size(); ++i) TakeTextPictures(*group->children[i], *filled[i]);
+    } else if (auto* box = shape.as<ShapeHandler>();
+               box && HasFormula(shape) && pictures.spPr.fill && pictures.spPr.fill->as<DmlBlipFill>()) {
+        box->textPicture = pictures.spPr.fill;
+    }
+}
+
 }  // namespace
 
 std::optional<VxRect> ShapeTreeElementHandler::getRect() const {
@@ -116,9 +142,20 @@ void GroupShapeHandler::startElement(ElementEvent& event) {
     std::unique_ptr<ShapeTreeElementHandler> child = m_depth < kDeepestGroup ? createShape(event) : nullptr;
     if (!child) return followAlternatives(event);
     const auto choice = children.begin() + static_cast<ptrdiff_t>(m_choiceStart);
+    if (m_choiceSize == 1) child->original = std::move(*choice);
     children.erase(choice, choice + static_cast<ptrdiff_t>(std::exchange(m_choiceSize, 0)));
     if (auto* group = child->as<GroupShapeHandler>()) group->m_depth = m_depth + 1;
     adopt(std::move(child));
+}
+
+void GroupShapeHandler::restoreFormulas() {
+    for (auto& child : children) {
+        if (child->original && HasFormula(*child->original) && HasSameShapes(*child->original, *child)) {
+            TakeTextPictures(*child->original, *child);
+            child = std::exchange(child->original, nullptr);
+        }
+        if (auto* group = child->as<GroupShapeHandler>()) group->restoreFormulas();
+    }
 }
 
 void GroupShapeHandler::adopt(std::unique_ptr<ShapeTreeElementHandler> child) {

@@ -41,6 +41,8 @@ public:
     NonVisualProperties nonVisual;
     ShapePropertiesHandler spPr;  // for a graphic frame, only the transform is used
     std::optional<ShapeStyleHandler> style;
+    // What this one stands for in programs that lack something newer.
+    std::unique_ptr<ShapeTreeElementHandler> original;
 
     const ShapeTransform& getTransform() const { return spPr.transform; }
     // Nothing for a placeholder that inherits its position from the layout.
@@ -78,6 +80,7 @@ public:
     std::optional<TextBodyHandler> txBody;
     bool useBgFill = false;
     std::optional<ShapeTransform> txXfrm;  // the text rectangle in the shapes of diagrams; not placed
+    std::shared_ptr<DmlFill> textPicture;  // of a text with formulas: see restoreFormulas
 
     const TextBodyHandler* getTextBody() const override { return txBody ? &*txBody : nullptr; }
     void startElement(ElementEvent& event) override;
@@ -110,6 +113,9 @@ public:
 
     std::vector<std::unique_ptr<ShapeTreeElementHandler>> children;  // from the back to the front
 
+    // Text boxes with formulas come as filled with a picture of their text. They become what they are again,
+    // with that picture beside the text.
+    void restoreFormulas();
     // Sets the group's child box to the bounds of its children, unless the file gives one.
     virtual void fitChildBox();
 

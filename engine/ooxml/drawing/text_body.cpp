@@ -139,6 +139,7 @@ void TextParagraph::startElement(ElementEvent& event) {
         endParaRPr = createDmlRunProperties(event);
     } else if (name == "oMath") {
         m_formula = std::make_shared<Formula>();
+        hasFormula = true;
         event.target = &m_formula->text;
         event.wantEnd = true;
     } else if (name != "m" && name != "oMathPara" && !FollowFallback(event)) {

@@ -99,6 +99,7 @@ public:
     std::shared_ptr<DmlParagraphProperties> pPr;
     std::vector<TextRun> runs;
     std::shared_ptr<DmlRunProperties> endParaRPr;
+    bool hasFormula = false;  // whose text is among the runs
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;

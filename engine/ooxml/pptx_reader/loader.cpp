@@ -69,10 +69,31 @@ std::vector<ppt::SlideShape> FootersOf(ppt::SlideRecord slide) {
     using enum PlaceholderType;
     std::erase_if(slide.shapes, [](const ppt::SlideShape& shape) {
         const PlaceholderType type = shape.placeholder ? shape.placeholder->type : none;
-        return !(type == date || type == footer || type == slideNumber) || !shape.hasText();
+        return !(type == date || type == footer || type == slideNumber);
     });
     for (ppt::SlideShape& shape : slide.shapes) shape.id = 0;
     return std::move(slide.shapes);
+}
+
+std::vector<ppt::SlideShape> ShownFootersOf(ppt::SlideRecord slide) {
+    std::vector<ppt::SlideShape> footers = FootersOf(std::move(slide));
+    std::erase_if(footers, [](const ppt::SlideShape& footer) { return !footer.hasText(); });
+    return footers;
+}
+
+// The text of another slide's footer, in the look that this one has.
+void TakeText(const ppt::ShapeTextFormat& other, ppt::SlideShape& footer) {
+    if (!footer.text || footer.text->paragraphs.empty() || footer.text->paragraphs[0].runs.empty()) {
+        footer.text = other;
+        return;
+    }
+    const ppt::TextParagraph look = std::move(footer.text->paragraphs[0]);
+    footer.text->paragraphs.clear();
+    for (const ppt::TextParagraph& source : other.paragraphs) {
+        ppt::TextParagraph& own = footer.text->paragraphs.emplace_back(look);
+        own.runs = source.runs;
+        for (ppt::TextRun& run : own.runs) run.format = look.runs[0].format;
+    }
 }
 
 ppt::SchemeColors SchemeColorsOf(const dml::ThemeContext& context) {
@@ -137,6 +158,7 @@ ppt::SlideRecord PptxLoader::convertSlide(int32_t slide, const std::string& part
                                           SlidePartHandler& part) {
     const SlidePartEntry& entry = m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)];
     const SlideTemplate* base = m_store->templateOfSlide(partName);
+    part.shapeTree.restoreFormulas();
     m_store->readOwnTheme(partName, base, part);
     SlideContext context(*m_store, part, base);
     context.slideNumber = firstSlideNumber() + slide - 1;
@@ -159,6 +181,9 @@ ppt::SlideRecord PptxLoader::loadMaster(int32_t masterKey) {
     record.layoutName = own.partName;
     if (own.master && own.part.transition) record.transition = own.part.transition->transition;
     record.colors = SchemeColorsOf(context.theme());
+    constexpr std::u16string_view kBodyFont = u"+mn-lt";
+    record.textFace = context.theme().theme.resolveThemeFontRef(std::u16string(kBodyFont));
+    if (record.textFace == kBodyFont) record.textFace.clear();
     return record;
 }
 
@@ -188,24 +213,57 @@ std::vector<ppt::SlideShape> PptxLoader::newFooters(int32_t masterKey, SlideLayo
     int32_t usual = 0;  // the first slide that is no title slide
     for (int32_t slide = 1; slide <= slideCount(); ++slide) {
         const int32_t key = keyOfLayout(slide);
-        if (key == masterKey) return FootersOf(loadSlide(slide));
+        if (key == masterKey) return ShownFootersOf(loadSlide(slide));
         if (usual == 0 && key != ppt::kNoMaster &&
             m_store->templateAt(key).part.layoutType != SlideLayoutType::titleSlide)
             usual = slide;
     }
     if (usual == 0 || layout == SlideLayoutType::titleSlide) return {};
     // On this layout they have other places.
-    const std::vector<ppt::SlideShape> shown = FootersOf(loadSlide(usual));
+    const std::vector<ppt::SlideShape> shown = ShownFootersOf(loadSlide(usual));
     std::vector<ppt::SlideShape> footers = FootersOf(loadMaster(masterKey));
-    std::erase_if(footers, [&](const ppt::SlideShape& footer) {
-        return std::ranges::none_of(shown, [&](const ppt::SlideShape& other) {
-            return other.placeholder->type == footer.placeholder->type;
+    std::erase_if(footers, [&](ppt::SlideShape& footer) {
+        const auto other = std::ranges::find_if(shown, [&](const ppt::SlideShape& each) {
+            return each.placeholder->type == footer.placeholder->type;
         });
+        if (other != shown.end()) TakeText(*other->text, footer);
+        return other == shown.end();
     });
     return footers;
 } catch (const EngineError&) {
     NoteCaughtError("footers of a new slide");
     return {};
+}
+
+std::optional<ppt::TextParagraph> PptxLoader::sampleOfLevel(int32_t masterKey,
+                                                            const ppt::Placeholder& placeholder,
+                                                            int32_t level) {
+    dml::ShapeHandler sample;
+    dml::PlaceholderProps& wanted = sample.nonVisual.placeholder.emplace();
+    wanted.type = static_cast<dml::PlaceholderKind>(placeholder.kind);
+    if (placeholder.index >= 0) wanted.idx = placeholder.index;
+    dml::TextParagraph& paragraph = sample.txBody.emplace().paragraphs.emplace_back();
+    paragraph.pPr = std::make_shared<dml::DmlParagraphProperties>();
+    paragraph.pPr->level = level;
+    paragraph.runs.emplace_back().text.assign(1, u'x');
+
+    const SlidePartHandler slide;
+    SlideContext context(*m_store, slide, &m_store->templateAt(masterKey));
+    const std::optional<ppt::SlideShape> shape = createSlideShape(sample, context);
+    return shape && shape->text ? std::optional(shape->text->paragraphs[0]) : std::nullopt;
+}
+
+// The older ones and those in threads have relationships of different makers.
+bool PptxLoader::hasComments() {
+    const auto isComments = [](const OpcRelationship& link) { return link.type.ends_with("/comments"); };
+    for (int32_t slide = 1; slide <= slideCount(); ++slide) {
+        const std::string part = partOfSlide(slide);
+        const bool isCommented =
+            std::ranges::any_of(m_store->package().relationshipsOf(part).all(), isComments);
+        m_store->package().forgetRelationships(part);
+        if (isCommented) return true;
+    }
+    return false;
 }
 
 DocumentProperties PptxLoader::properties() { return ReadDocumentProperties(m_store->package()); }

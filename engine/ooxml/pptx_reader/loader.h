@@ -42,6 +42,9 @@ public:
     std::vector<ppt::LayoutEntry> layouts() override;
     // Those that the slides have which are there already: the file has no other word on that.
     std::vector<ppt::SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;
+    std::optional<ppt::TextParagraph> sampleOfLevel(int32_t masterKey, const ppt::Placeholder& placeholder,
+                                                    int32_t level) override;
+    bool hasComments() override;
     DocumentProperties properties() override;
 
 private:

@@ -98,7 +98,12 @@ public:
         } else {
             const bool hasForm = convertGeometry(lineage, shape);
             convertShapeProperties(lineage, shape);
-            if (object.kind() == Object::Kind::shape) convertShapeText(lineage, m_context, shape);
+            if (const auto* plain = object.as<dml::ShapeHandler>()) {
+                convertShapeText(lineage, m_context, shape);
+                if (plain->textPicture)
+                    shape.textPicture =
+                        convertPicture(*plain->textPicture->as<dml::DmlBlipFill>(), m_context);
+            }
             if (object.kind() == Object::Kind::picture)
                 applyPicture(object, shape);
             else if (!hasForm && !shape.text && !shape.isGroup() && !IsTextEffectShapeType(shape.type))

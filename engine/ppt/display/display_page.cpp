@@ -77,6 +77,7 @@ private:
     };
 
     void AddShapeItem(const SlideShape& shape, int16_t memoType);
+    void addTextPicture(const SlideShape& shape);
     void AddPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item);
     MemoTypedBox& addMark(MemoTypedBox::Type type, const VxRect& rect);
     void addText(const SlideShape& shape, bool isOnMaster);
@@ -150,6 +151,11 @@ void DisplayList::AddShapeItem(const SlideShape& shape, int16_t memoType) {
             ShapeSolid{*shape.object3D, shape.scene3D.value_or(Scene3DProperties())});
 }
 
+void DisplayList::addTextPicture(const SlideShape& shape) {
+    AddShapeItem({.pose = shape.pose, .type = kPictureFrameType, .picture = shape.textPicture},
+                 kPictureFrameType);
+}
+
 void DisplayList::AddBackgroundItem() {
     const SlideShape slide{
         .pose = ShapePose::fromDrawingMl(0, 0, m_view.size.x, m_view.size.y),
@@ -177,7 +183,10 @@ void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMast
             continue;
         }
         AddShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));
-        if (shape.hasText()) addText(shape, isOnMaster);
+        if (shape.textPicture)
+            addTextPicture(shape);
+        else if (shape.hasText())
+            addText(shape, isOnMaster);
         if (IsTextEffectShapeType(shape.type) && !isOnMaster) addBentText(shape);
         if (!shape.media) continue;
         auto& link = m_page.addItem<MemoStringBox>();

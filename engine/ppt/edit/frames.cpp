@@ -68,6 +68,15 @@ void MoveOpacityToColors(CFillAttr& fill) {
     for (ColorStop& stop : fill.stops) stop.opacity = static_cast<uint8_t>(stop.opacity * opacity / 255);
 }
 
+// That of a picture is its frame's, where the user changes it.
+void TakeTransparency(CPictureFrame& frame) {
+    ImageAttributes look = frame.getPictureAttr();
+    const int32_t percent = std::exchange(look.transparency, 0);
+    if (percent == 0) return;
+    frame.setPictureAttr(look);
+    frame.setTransparency(percent);
+}
+
 void ApplyPose(const ShapePose& pose, CDrawAttr& target) {
     target.m_nRotation = pose.degrees;
     target.m_bFlipH = pose.flipH;
@@ -282,12 +291,23 @@ void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     text.ConvertShapeText(content, behind.mainColor(), frame);
 }
 
+// It is only drawn, and belongs to no list.
+std::unique_ptr<CPictureFrame> FrameConverter::convertTextPicture(const SlideShape& shape) {
+    auto picture = std::make_unique<CPictureFrame>();
+    picture->setRect(shape.pose.rect());
+    applyImage(shape.textPicture->image, *shape.textPicture, *picture);
+    ApplyPose(shape.pose, *picture->getDrawObject());
+    picture->setPage(&m_page, kAllParts);
+    return picture;
+}
+
 std::unique_ptr<CFrame> FrameConverter::convertTextShape(const SlideShape& shape) {
     auto frame = createBareFrame(m_document, FrameType::textBox, shape.pose.rect());
     frame->m_pShapeAttr = MakePreset(shape);
     ApplyFillToFrame(fillOf(shape), frame);
     NoteOrigin(shape, *frame);
     applyText(shape, *frame);
+    if (shape.textPicture) textPictures[frame->getId()] = convertTextPicture(shape);
     return frame;
 }
 
@@ -315,6 +335,7 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
     CFillAttr& behind = frame->getDrawObject()->m_Fill;
     if (!shape.fill.image) behind = ToFillAttr(shape.fill);
     MoveOpacityToColors(behind);
+    TakeTransparency(*frame);
     NoteOrigin(shape, *frame);
     return frame;
 }

@@ -7,10 +7,10 @@
 
 #include "engine/ppt/edit/text_to_lines.h"
 #include "engine/ppt/model/shape.h"
+#include "engine/xwp/drawing/picture_frame.h"
 
 namespace kx {
 class CPage;
-class CPictureFrame;
 }  // namespace kx
 
 namespace kx::ppt {
@@ -21,6 +21,9 @@ struct TextAsRead {
     bool isBlockCentred = false;  // the frame has only the alignments of the lines
 };
 using TextsAsRead = std::map<const CFrame*, TextAsRead>;
+
+// SlideShape::textPicture, by the ids of the frames with the text.
+using TextPictures = std::map<int32_t, std::unique_ptr<CPictureFrame>>;
 
 // The new frames have ids and belong to the page, but are not in a list yet.
 class FrameConverter {
@@ -36,12 +39,14 @@ public:
 
     TextConverter text;
     TextsAsRead textsAsRead;
+    TextPictures textPictures;
 
 private:
     std::unique_ptr<CFrame> ConvertGroupToFrame(const SlideShape& group);
     std::unique_ptr<CFrame> ConvertTableGroup(const SlideShape& table);  // tables.cpp
     std::unique_ptr<CFrame> convertCell(const SlideShape& cell, const VxRect& rect);
     std::unique_ptr<CFrame> convertPicture(const SlideShape& shape);
+    std::unique_ptr<CPictureFrame> convertTextPicture(const SlideShape& shape);
     std::unique_ptr<CFrame> convertTextShape(const SlideShape& shape);
 
     const ShapeFillFormat& fillOf(const SlideShape& shape) const;

@@ -217,6 +217,19 @@ int FitnessOf(const LayoutEntry& entry, NewLayout wanted) {
     return isOfType ? 3 : 2;
 }
 
+// Its title stands where the master has it, which that of a section header does not.
+bool HasUsualTitle(const Master& layout) {
+    constexpr double kNear = 0.5;  // of its height
+    const auto titleOf = [](const Master& master) -> const SlideShape* {
+        const auto found = std::ranges::find_if(master.record.shapes, [](const SlideShape& shape) {
+            return shape.placeholder && IsTitle(shape.placeholder->type);
+        });
+        return found != master.record.shapes.end() ? &*found : nullptr;
+    };
+    const SlideShape *own = titleOf(layout), *usual = titleOf(*RootOf(&layout));
+    return !own || !usual || std::abs(own->pose.y - usual->pose.y) < kNear * usual->pose.height;
+}
+
 // Prefers a layout of the same master.
 const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
                             const Master* beside) {
@@ -224,12 +237,16 @@ const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayou
     const std::vector<LayoutEntry> layouts = filter.loader().layouts();
     const Master* found = nullptr;
     for (const int fitness : {3, 2, 1}) {
+        const Master* own = nullptr;
         for (const LayoutEntry& entry : layouts) {
             if (FitnessOf(entry, wanted) != fitness) continue;
             const Master* layout = filter.findMaster(document, entry.masterKey);
-            if (layout && RootOf(layout) == RootOf(beside)) return layout;
             if (!found) found = layout;
+            if (!layout || RootOf(layout) != RootOf(beside)) continue;
+            if (HasUsualTitle(*layout)) return layout;
+            if (!own) own = layout;
         }
+        if (own) return own;
     }
     return beside ? nullptr : found;
 }

@@ -42,6 +42,18 @@ bool IsInUse(CWpDocument& document, const CPage& page) {
            });
 }
 
+bool HasLevels(PlaceholderType type) {
+    return type == PlaceholderType::body || type == PlaceholderType::object;
+}
+
+std::unique_ptr<CFrame> SampleFrame(CWpDocument& document, TextParagraph paragraph) {
+    for (TextRun& run : paragraph.runs) run.link.clear();
+    auto frame = std::make_unique<CFrame>(FrameType::textBox);
+    frame->createContent();
+    TextConverter(document).ConvertShapeText({.paragraphs = {std::move(paragraph)}}, kNoColor, *frame);
+    return frame;
+}
+
 }  // namespace
 
 SlideFilter::SlideFilter(CWpDocument& document, std::unique_ptr<PresentationLoader> loader)
@@ -104,15 +116,21 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     TryToRead([&] { slide = loadSlide(page.m_Slide.sourceSlide); });
     const Master* master = findMaster(document, slide.masterKey);
     EmptySlidePage(document, page);  // after an earlier attempt that ran out of memory
-    m_untouched[&page] =
+    SlideBelongings added =
         ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
+    m_untouched[&page] = std::move(added.fieldIds);
+    m_textPictures.merge(added.textPictures);
     page.m_nMasterPage = master ? master->page : 0;
     page.m_Slide.isUnread = false;
 }
 
+const SlideFilter::Master* SlideFilter::masterOf(CWpDocument& document, const CPage& slide) {
+    const CPage* page = slide.getMasterPage(&document);
+    return page ? findMaster(document, page->m_Slide.id) : nullptr;
+}
+
 const SchemeColors* SlideFilter::colorsOn(CWpDocument& document, const CPage& slide) {
-    const CPage* masterPage = slide.getMasterPage(&document);
-    const Master* master = masterPage ? findMaster(document, masterPage->m_Slide.id) : nullptr;
+    const Master* master = masterOf(document, slide);
     return master && master->record.colors ? &*master->record.colors : nullptr;
 }
 
@@ -127,6 +145,52 @@ std::optional<uint32_t> SlideFilter::textColorOn(CWpDocument& document, const CP
     return colors ? std::optional((*colors)[kPlainColor]) : std::nullopt;
 }
 
+std::u16string SlideFilter::textFontOn(CWpDocument& document, const CPage& slide) {
+    const Master* master = masterOf(document, slide);
+    return master ? master->record.textFace : std::u16string();
+}
+
+std::unique_ptr<CFrame> SlideFilter::sampleOfLevel(CWpDocument& document, const CFrame& box, int32_t level) {
+    const Master* master = box.m_pPage ? masterOf(document, *box.m_pPage) : nullptr;
+    const auto type = static_cast<PlaceholderType>(box.m_nPlaceholderType);
+    if (!master || !HasLevels(type)) return nullptr;
+    const int32_t key = document.m_MasterPages.getPage(master->page)->m_Slide.id;
+    std::optional<TextParagraph> sample;
+    TryToRead([&] {
+        const NoYield noYield;
+        sample = m_loader->sampleOfLevel(
+            key, {.type = type, .index = box.m_nPlaceholderIndex, .kind = box.m_nPlaceholderKind}, level);
+    });
+    for (; master && !sample; master = master->under) {
+        for (const SlideShape& shape : master->record.shapes) {
+            if (!shape.placeholder || !HasLevels(shape.placeholder->type) || !shape.text) continue;
+            const auto& shown = shape.text->paragraphs;
+            const auto found = std::ranges::find(shown, level, &TextParagraph::level);
+            if (found != shown.end() && !found->runs.empty()) sample = *found;
+        }
+    }
+    return sample ? SampleFrame(document, std::move(*sample)) : nullptr;
+}
+
+// It follows its box, until that gets another text or size.
+CFrame* SlideFilter::pictureOfText(const CFrame& box) {
+    const auto found = m_textPictures.find(box.getId());
+    if (found == m_textPictures.end() || (box.m_nEditFlags & (kTextEdited | kTextRestructured)))
+        return nullptr;
+    CFrame& picture = *found->second;
+    if (picture.getWidth() != box.getWidth() || picture.getHeight() != box.getHeight()) return nullptr;
+    picture.setPage(box.m_pPage, kAllParts);
+    picture.setRect(box.m_rcFrame);
+    picture.setRotation(box.getRotation());
+    return &picture;
+}
+
+bool SlideFilter::hasComments() {
+    bool found = false;
+    TryToRead([&] { found = m_loader->hasComments(); });
+    return found;
+}
+
 void SlideFilter::dropFarSlides(CWpDocument& document) {
     const int32_t current = document.m_CmdEngine->getCurPageNum(), count = document.m_Pages.getCount();
     const SlideWindow read(current, count, SlideWindow::kReadSlides);
@@ -134,6 +198,7 @@ void SlideFilter::dropFarSlides(CWpDocument& document) {
         CPage& page = *entry.first;
         if (m_keepsAll || read.contains(page.m_nPageNumber) || IsInUse(document, page)) return false;
         EmptySlidePage(document, page);
+        std::erase_if(m_textPictures, [&](const auto& each) { return each.second->m_pPage == &page; });
         for (const int32_t field : entry.second) document.m_FieldList->removeById(field);
         page.m_Slide.isUnread = true;
         return true;

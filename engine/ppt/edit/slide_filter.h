@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/ppt/edit/slide_to_page.h"
 #include "engine/ppt/model/presentation_loader.h"
 #include "engine/xwp/model/slide_source.h"
 
@@ -39,9 +40,14 @@ public:
     void noteEdit() override { m_untouched.clear(); }
     std::optional<uint32_t> linkColorOn(CWpDocument& document, const CPage& slide) override;
     std::optional<uint32_t> textColorOn(CWpDocument& document, const CPage& slide) override;
+    std::u16string textFontOn(CWpDocument& document, const CPage& slide) override;
+    std::unique_ptr<CFrame> sampleOfLevel(CWpDocument& document, const CFrame& box, int32_t level) override;
+    CFrame* pictureOfText(const CFrame& box) override;
+    bool hasComments() override;
     DocumentProperties properties() const override { return m_loader->properties(); }
 
 private:
+    const Master* masterOf(CWpDocument& document, const CPage& slide);
     const SchemeColors* colorsOn(CWpDocument& document, const CPage& slide);
     void dropFarSlides(CWpDocument& document);
 
@@ -49,6 +55,7 @@ private:
     std::map<int32_t, std::unique_ptr<Master>> m_masters;
     // The slides that were read since the last edit, with the ids of their fields.
     std::unordered_map<CPage*, std::vector<int32_t>> m_untouched;
+    TextPictures m_textPictures;
     int32_t m_masterDepth = 0;
     bool m_keepsAll = false;
 };

@@ -62,8 +62,8 @@ CPage& AppendSlidePage(CWpDocument& document, CPageList& pages) {
     return page;
 }
 
-std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
-                                        const ShapeFillFormat& inherited, CPage& page) {
+SlideBelongings ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
+                                   const ShapeFillFormat& inherited, CPage& page) {
     const bool isMaster = page.m_pOwnerList == &document.m_MasterPages;
     FrameConverter converter(document, page, slide.background ? *slide.background : inherited);
     std::vector<std::unique_ptr<CFrame>> frames;
@@ -83,7 +83,7 @@ std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord
         const auto found = frameOfShape.find(static_cast<uint32_t>(step.objectId));
         if (found != frameOfShape.end()) page.m_BuildSteps.push_back({found->second, step.effect});
     }
-    return std::move(converter.text.fieldIds);
+    return {std::move(converter.text.fieldIds), std::move(converter.textPictures)};
 }
 
 void EmptySlidePage(CWpDocument& document, CPage& page) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/ppt/edit/frames.h"
 #include "engine/ppt/model/slide.h"
 
 namespace kx {
@@ -19,10 +20,16 @@ namespace kx::ppt {
 CPage& AppendSlidePage(CWpDocument& document, CPageList& pages);
 void SetSlideSize(const CWpDocument& document, CPage& page);
 
+// What the document holds of a slide beside its frames.
+struct SlideBelongings {
+    std::vector<int32_t> fieldIds;
+    TextPictures textPictures;
+};
+
 // The page must be empty and in its list, and the slide's groups resolved. `inherited` is the background of
-// its layout or master. Returns the ids of the fields that were added to the document.
-std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
-                                        const ShapeFillFormat& inherited, CPage& page);
+// its layout or master.
+SlideBelongings ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
+                                   const ShapeFillFormat& inherited, CPage& page);
 
 // Removes the frames of the slide again.
 void EmptySlidePage(CWpDocument& document, CPage& page);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -47,6 +48,17 @@ public:
     virtual std::vector<SlideShape> newFooters(int32_t /*masterKey*/, SlideLayoutType /*layout*/) {
         return {};
     }
+
+    // A paragraph on this level of such a placeholder, on a slide with this master. Nothing for the one that
+    // the master itself shows.
+    virtual std::optional<TextParagraph> sampleOfLevel(int32_t /*masterKey*/, const Placeholder&,
+                                                       int32_t /*level*/) {
+        return {};
+    }
+
+    // Whether people have written comments on its slides. They are not shown, and only kept in the file's own
+    // format.
+    virtual bool hasComments() { return false; }
 
     virtual DocumentProperties properties() { return {}; }
 };

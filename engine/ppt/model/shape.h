@@ -102,7 +102,9 @@ struct SlideShape {
     // ---- Its text. An empty placeholder has one empty paragraph, with the format for typed text.
     std::optional<ShapeTextFormat> text;
     std::optional<ShapePose>
-        textBox;                  // overrides the outline's text rectangle; in the same coordinates as `pose`
+        textBox;  // overrides the outline's text rectangle; in the same coordinates as `pose`
+    // Of a text with formulas. It is seen instead of the text until somebody writes there.
+    std::optional<SlidePicture> textPicture;
     TextEffectRecord textEffect;  // used if IsTextEffectShapeType(type)
 
     // Placeholders of masters and layouts are never shown, nor are empty ones on a slide. Readers add the

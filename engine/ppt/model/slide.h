@@ -30,6 +30,7 @@ struct SlideRecord {
 
     SlideLayoutType layout = SlideLayoutType::blank;
     std::optional<SchemeColors> colors;  // of a layout or master
+    std::u16string textFace;             // the font of new text on a layout or master
     std::string layoutName;  // PPTX: the part of its layout, or of the layout or master that it is
 
     // ---- Of a slide

@@ -107,6 +107,13 @@ static SlideShape UsualBody(const SlideContext& context, VxPoint slide) {
     return body;
 }
 
+bool PptReader::hasComments() {
+    return std::ranges::any_of(m_document.slides, [&](const SlidePersistEntry& slide) {
+        const PersistObject records = m_document.readPage(slide);
+        return FindRecord(FindExtension(records.body(), kPP10Tag), RT_Comment10).has_value();
+    });
+}
+
 SlideRecord PptReader::loadMaster(int32_t masterKey) {
     if (masterKey < 0 || masterKey >= std::ssize(m_keys)) throw DamagedData("there is no such master");
     const auto [master, scheme] = m_keys[masterKey];
@@ -122,6 +129,8 @@ SlideRecord PptReader::loadMaster(int32_t masterKey) {
     }
     const SlideContext context{m_document, container.entry, *master->styles, scheme, m_document.footers};
     ShapeReader(context, under).readShapes(container, true, record);
+    const TextBlock usualText = makeEmptyText(TextType::other, context);
+    record.textFace = usualText.paragraphs.at(0).runs.at(0).format.faceName;
     const auto isBody = [](const SlideShape& shape) {
         return shape.placeholder && shape.placeholder->type == PlaceholderType::body;
     };

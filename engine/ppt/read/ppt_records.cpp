@@ -18,9 +18,10 @@ std::optional<ByteReader> FindRecord(ByteReader container, uint16_t type, std::o
     return {};
 }
 
-ByteReader FindPP9Extension(ByteReader container) {
-    for (const art::Record& tag : RecordsOf(BodyOf(container, RT_ProgTags), RT_ProgBinaryTag)) {
-        if (ReadUnits(BodyOf(tag.body, RT_CString)) == kPP9Tag) return BodyOf(tag.body, RT_BinaryTagDataBlob);
+ByteReader FindExtension(ByteReader container, std::u16string_view tag) {
+    for (const art::Record& record : RecordsOf(BodyOf(container, RT_ProgTags), RT_ProgBinaryTag)) {
+        if (ReadUnits(BodyOf(record.body, RT_CString)) == tag)
+            return BodyOf(record.body, RT_BinaryTagDataBlob);
     }
     return {};
 }

@@ -94,6 +94,7 @@ enum RecordType : uint16_t {
     RT_ProgBinaryTag = 0x138A,
     RT_BinaryTagDataBlob = 0x138B,
     RT_PersistDirectoryAtom = 0x1772,
+    RT_Comment10 = 0x2EE0,
     RT_SlideTime10Atom = 0x2EEB,
 };
 
@@ -113,8 +114,8 @@ std::optional<ByteReader> FindRecord(ByteReader container, uint16_t type,
 inline ByteReader BodyOf(ByteReader container, uint16_t type, std::optional<uint16_t> instance = {}) {
     return FindRecord(container, type, instance).value_or(ByteReader());
 }
-// The additional records of the version 2000 in the container, under its tag.
-ByteReader FindPP9Extension(ByteReader container);
+// The additional records of a later version in the container, under its tag.
+ByteReader FindExtension(ByteReader container, std::u16string_view tag = kPP9Tag);
 
 // All of the bytes as UTF-16.
 std::u16string ReadUnits(ByteReader bytes);

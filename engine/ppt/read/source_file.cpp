@@ -118,7 +118,7 @@ void PptSourceFile::readFonts() {
 }
 
 void PptSourceFile::readOutlineStyles() {
-    ByteReader styles = BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_OutlineTextProps9);
+    ByteReader styles = BodyOf(FindExtension(BodyOf(container.body(), RT_List)), RT_OutlineTextProps9);
     std::pair<uint32_t, size_t> text;
     while (auto record = art::NextRecord(styles)) {
         if (record->type == RT_StyleTextProp9Atom) m_outlineStyles[text] = record->body;
@@ -165,8 +165,7 @@ SharedBytes PptSourceFile::readBlipData(uint32_t index) const {
 
 SharedBytes PptSourceFile::readBulletPicture(uint16_t index) const {
     constexpr size_t kBlipAt = 2;
-    const ByteReader pictures =
-        BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_BlipCollection9);
+    const ByteReader pictures = BodyOf(FindExtension(BodyOf(container.body(), RT_List)), RT_BlipCollection9);
     ByteReader entity = BodyOf(pictures, RT_BlipEntity9Atom, index);
     if (entity.left() <= kBlipAt) return {};
     entity.skip(kBlipAt);

@@ -299,7 +299,7 @@ TextBlock TextReader::makeParagraphs() const {
 std::optional<TextBlock> readTextBlock(const art::COfficeArtShape& shape, const SlideContext& context) {
     const ByteReader textbox(shape.clientTextbox);
     TextReader reader(context);
-    ByteReader numbering = BodyOf(FindPP9Extension(ByteReader(shape.clientData)), RT_StyleTextProp9Atom);
+    ByteReader numbering = BodyOf(FindExtension(ByteReader(shape.clientData)), RT_StyleTextProp9Atom);
     if (ByteReader reference = BodyOf(textbox, RT_OutlineTextRefAtom); reference.left() >= sizeof(uint32_t)) {
         const size_t index = reference.u32();
         if (index < context.entry.outline.size()) reader.readRecords(context.entry.outline[index]);

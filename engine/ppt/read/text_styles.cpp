@@ -238,7 +238,7 @@ MasterTextStyles::MasterTextStyles(ByteReader master, ByteReader environment) {
         readMasterStyles(atom, boxes);
     InheritDownwards(boxes);
     for (const auto& atoms : {RecordsOf(master, RT_TextMasterStyleAtom),
-                              RecordsOf(FindPP9Extension(master), RT_TextMasterStyle9Atom)}) {
+                              RecordsOf(FindExtension(master), RT_TextMasterStyle9Atom)}) {
         for (const art::Record& atom : atoms) {
             if (atom.instance < kTextTypes) readMasterStyles(atom, m_levels[atom.instance]);
         }

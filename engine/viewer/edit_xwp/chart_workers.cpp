@@ -3,6 +3,8 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/shapes/shape_draw.h"
+#include "engine/sheet/style/palette.h"
 #include "engine/viewer/edit_xwp/chart_fill.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -58,7 +60,31 @@ void PassToChart(CFrame& frame, bool withColor) {
     picture->setPictureSource(chart->toSource({frame.getWidth(), frame.getHeight()}));
 }
 
+std::optional<CStrokeAttr> LineOf(DocumentChart& chart) {
+    const sheet::xlsLineAttr& line = chart.object().chart.chartArea.frame.line;
+    if (line.automatic || !line.isVisible()) return std::nullopt;
+    CStrokeAttr stroke;
+    static_cast<ShapeLineFormat&>(stroke) = sheet::toShapeLine(line, LineKind::single, sheet::xlsPalette());
+    return stroke;
+}
+
 }  // namespace
+
+void TakeLineFromChart(CFrame& frame) {
+    CPictureFrame* picture = AsPictureFrame(&frame);
+    const std::unique_ptr<DocumentChart> chart = ChartIn(picture);
+    const std::optional<CStrokeAttr> line = chart ? LineOf(*chart) : std::nullopt;
+    if (!line) return;
+    CStrokeAttr& own = frame.getDrawObject()->m_Stroke;
+    if (!own.isVisible()) own = *line;
+    chart->object().chart.chartArea.frame.line = chart::NoLine();
+    picture->setPictureSource(chart->toSource({frame.getWidth(), frame.getHeight()}));
+}
+
+std::optional<CStrokeAttr> LineOfChart(CFrame& frame) {
+    const std::unique_ptr<DocumentChart> chart = ChartIn(AsPictureFrame(&frame));
+    return chart ? LineOf(*chart) : std::nullopt;
+}
 
 void PassFillToChart(CFrame& frame) { PassToChart(frame, true); }
 void PassTransparencyToChart(CFrame& frame) { PassToChart(frame, false); }

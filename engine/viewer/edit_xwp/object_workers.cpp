@@ -127,6 +127,7 @@ void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent
     } else if (style.mask & kTransparency) {
         PassTransparencyToChart(frame);
     }
+    if (style.mask & (kLineColor | kLineWidth | kDash)) TakeLineFromChart(frame);
     ApplyLine(drawing.m_Stroke, style);
     if (drawing.hasEnds()) ApplyArrows(drawing.m_Stroke, style);
 }

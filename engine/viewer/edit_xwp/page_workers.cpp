@@ -64,7 +64,7 @@ void FillTemplateFields(CWpDocument& document, const std::vector<CFrame*>& frame
     }
 }
 
-// The template for new pages: the master of the current page.
+// The template for new pages, but for their format: the master of the current page.
 const CPage* ModelPage(TextView& view) {
     const CPage* current = view.engine.getCurrentPage();
     const CPage* master = current ? current->getMasterPage(&view.document) : nullptr;
@@ -78,8 +78,12 @@ bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
     const UndoGroup step(document);
     // The text on the master of a slide is there to be replaced, and not shown.
     const bool copies = isFilled && !document.m_bSlides && model->m_pOwnerList == &document.m_MasterPages;
+    const CPage& current = *view.engine.getCurrentPage();
     if (!insertPageRecorded(document, number, [&](int32_t at) -> CPage& {
-            return copies ? copyPage(document, at, *model) : insertPageLike(document, at, *model);
+            if (!copies) return insertPageLike(document, at, *model, &current);
+            CPage& page = copyPage(document, at, *model);
+            takeFormat(page, current);
+            return page;
         })) {
         return false;
     }

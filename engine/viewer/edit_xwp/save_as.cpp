@@ -28,6 +28,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -124,6 +125,13 @@ bool LacksObjects(const CWpDocument& document, const std::string& path) {
            ClassifyDocumentPath(path) == DocumentType::plainText && !document.m_Frames.isEmpty();
 }
 
+bool LacksComments(const CWpDocument& document, const std::string& path) {
+    const DocumentType type = ClassifyDocumentPath(path);
+    SlideSource* slides = GetSlideSource(document);
+    return slides && type != document.m_nTypeCode &&
+           (type == DocumentType::ppt || type == DocumentType::pptx) && slides->hasComments();
+}
+
 int32_t Save(CWpDocument& document, const SaveEvent& request) {
     const RefString path = Utf8ToRefString(request.path);
     // A template that was opened as a new document is not stored in the file of that name yet.
@@ -132,7 +140,9 @@ int32_t Save(CWpDocument& document, const SaveEvent& request) {
     if (isStored && !document.m_bModified && !HasNewCover(request.path)) return kSaved;
     ProgressStep();
     SaveAsDispatch(document, request.path);
-    if (document.m_nLoadStatus < 0 || LacksObjects(document, request.path)) return kSavedInPart;
+    if (document.m_nLoadStatus < 0 || LacksObjects(document, request.path) ||
+        LacksComments(document, request.path))
+        return kSavedInPart;
     // After saving a temporary copy the document still counts as modified.
     if (request.isTemporary) return kSaved;
     document.m_Name = path;

@@ -21,14 +21,18 @@ namespace kx {
 
 namespace {
 
+void DescribeLine(const CStrokeAttr& line, VxGraphicAttributes& info) {
+    info.lineColor = line.color;
+    info.lineWidth = line.width;
+    info.dash = LineCodeOfStroke(line);
+}
+
 void DescribeLook(const CDrawAttr& look, VxGraphicAttributes& info) {
     const bool isFilled = look.m_Fill.kind != FillKind::none;
     info.fillColor = isFilled ? look.m_Fill.color : kNoColor;
     info.fillStyle = static_cast<int32_t>(look.m_Fill.kind);
     info.gradient = look.m_Fill.gradientStyle;
-    info.lineColor = look.m_Stroke.color;
-    info.lineWidth = look.m_Stroke.width;
-    info.dash = LineCodeOfStroke(look.m_Stroke);
+    DescribeLine(look.m_Stroke, info);
     info.arrows = BitOfArrowhead(look.m_Stroke.start) | BitOfArrowhead(look.m_Stroke.end) << 4;
     info.shadowStyle = getShadowDirection(look);
     info.shapeStyle = getQuickStyleIndex(look);
@@ -70,7 +74,11 @@ VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document) {
     info.fillTransparency = TransparencyOfChart(*frame).value_or(frame->getTransparency());
     info.lineTransparency = frame->getAlpha();
     info.fillColor = kNoColor;
-    if (const CDrawObject* drawing = frame->getDrawObject()) DescribeLook(*drawing, info);
+    if (const CDrawObject* drawing = frame->getDrawObject()) {
+        DescribeLook(*drawing, info);
+        const std::optional<CStrokeAttr> line = LineOfChart(*frame);
+        if (line && !drawing->m_Stroke.isVisible()) DescribeLine(*line, info);
+    }
     return info;
 }
 

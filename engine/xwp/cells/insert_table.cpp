@@ -19,6 +19,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_selection.h"
@@ -48,6 +49,7 @@ bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, i
     const int32_t width = MulDivRound(page->m_Size.width, 2, 3), left = (page->m_Size.width - width) / 2,
                   top = page->m_Size.height / 5;
     const int32_t height = std::max(kRowHeight, std::min(kRowHeight * rows, page->m_Size.height - top));
+    const SlideFont font(document, *page);
     std::unique_ptr<CFrame> frame =
         createTableFrame(document, page, {left, top, left + width, top + height}, rows, columns);
     if (!frame) return false;

@@ -182,6 +182,7 @@ static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
 
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
+      m_isFromSlides(source.m_bSlides),
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(copyCells(WithOuterMarks(withEmptiedFields(range)))) {
     DropSections(m_firstHead, m_text);
@@ -199,7 +200,9 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range)
 }
 
 CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
-    : m_kind(kind), m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)) {
+    : m_kind(kind),
+      m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)),
+      m_isFromSlides(source.m_bSlides) {
     Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));

@@ -42,6 +42,7 @@ public:
     Kind getKind() const { return m_kind; }
     // Whether white text was not seen where it was.
     bool isFromWhite() const { return m_isFromWhite; }
+    bool isFromSlides() const { return m_isFromSlides; }
     // Paragraphs end with CR LF, but those in the cell of a table are divided by blanks, and the cells by
     // tabs. Any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
@@ -66,6 +67,7 @@ private:
 
     Kind m_kind = Kind::text;
     bool m_isFromWhite = true;
+    bool m_isFromSlides = false;
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::u16string m_plainText;

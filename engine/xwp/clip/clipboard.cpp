@@ -257,6 +257,17 @@ void KeepPageBreak(CWpDocument& document, const ParagraphHead& own, ParagraphHea
     first.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
 }
 
+// The letters of a text on paper would be tiny on a slide.
+void TakeSizeOfPlace(CWpDocument& document, CTextCharArray& letters) {
+    const CCharAttr& place = document.m_Caret->m_TypingAttr;
+    for (CTextChar& letter : letters) {
+        CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+        attr.size = place.size;
+        attr.size2 = place.size2;
+        letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+    }
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -264,6 +275,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     CLine& first = *caret.getLine()->getParaFirstLine();
     CClipContent::Imported pasted = clip.importInto(document);
     FitToPlace(first, pasted.text);
+    if (document.m_bSlides && !clip.isFromSlides()) TakeSizeOfPlace(document, pasted.text.cells);
     JoinLink(pasted.text, caret.getLocation());
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
     const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();

@@ -14,6 +14,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/tableflow/table_draw.h"
 
 namespace kx {
@@ -46,6 +47,13 @@ bool IsUnusedPlaceholder(const CFrame& frame) {
     if (frame.m_nPlaceholderType < 0) return false;
     if (frame.m_nType == FrameType::textBox) return !frame.m_bPictureFrame && frame.isPlainTextEmpty();
     return frame.m_bPictureFrame && static_cast<const CPictureFrame&>(frame).m_bPictureMissing;
+}
+
+// While nobody writes there.
+CFrame* PictureOfText(const CWpDocument& document, const CFrame& frame) {
+    if (frame.m_nType != FrameType::textBox || document.observer().caretFrame() == &frame) return nullptr;
+    SlideSource* slides = GetSlideSource(document);
+    return slides ? slides->pictureOfText(frame) : nullptr;
 }
 
 // In a damaged file a table or text box may be anchored in its own text.
@@ -105,6 +113,7 @@ void drawFrameContent(const FrameDrawing& drawing, CFrame& frame) {
             object->draw(drawing, frame.m_rcFrame, frame.m_bPictureFrame);
     } else if (document && IsTextFrame(frame.m_nType) && frame.m_bDrawText) {
         if (drawPrompt(*document, drawing, frame)) return;
+        if (CFrame* picture = PictureOfText(*document, frame)) return picture->draw(drawing);
         paintFrameText(*document, drawing, frame);
     }
     if (drawing.aids.guides && frame.getHyperlinkId() != 0) {

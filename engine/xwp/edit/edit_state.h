@@ -72,6 +72,12 @@ struct CaretDetour {
     std::optional<CDocPosition> after;
 };
 
+// A new object, and where the editor itself has put it.
+struct NewObjectPlace {
+    int32_t frame = 0;
+    VxPoint corner;
+};
+
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
     ChangedLines(CWpDocument& document, CLine& first, CLine& last)
@@ -104,6 +110,7 @@ struct EditorState {
     const std::shared_ptr<const char> m_DocumentLife = std::make_shared<const char>();
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
+    NewObjectPlace m_NewObject;
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

@@ -10,6 +10,7 @@
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/format/slide_levels.h"
 #include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -225,12 +226,14 @@ bool ChangeLevel(CWpDocument& document, int by) {
             if (!canMove(&first)) return;
             const CNumberingDef* definition = getLineNumbering(document, first);
             ParagraphHead head(first);
-            CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
-            const int32_t shift =
-                WrapSub(IndentOfLevel(definition, head.level + by), IndentOfLevel(definition, head.level));
-            int32_t& indent = StartIndentOf(attr);
-            indent = std::max(WrapAdd(indent, shift), 0);
-            head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+            if (!takeLevelLook(document, first, head.level + by, head)) {
+                CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
+                const int32_t shift = WrapSub(IndentOfLevel(definition, head.level + by),
+                                              IndentOfLevel(definition, head.level));
+                int32_t& indent = StartIndentOf(attr);
+                indent = std::max(WrapAdd(indent, shift), 0);
+                head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+            }
             head.level = static_cast<uint8_t>(head.level + by);
             head.applyTo(first);
             CountIn(first, head.bulletId, first.m_bRestartsNumbering && !ItemBefore(first, head.bulletId));

@@ -8,6 +8,7 @@
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_filler.h"
@@ -81,6 +82,20 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 
 // ---- Text boxes
 
+// Gives a box the size of `fitted`. The edge where its text begins stays in its place, also on a turned box;
+// on slides it is the middle or the lower edge if the text stands there.
+void ResizeAroundText(LayoutPass& pass, CFrame& frame, VxRect fitted) {
+    // The offsets of an anchored frame name its corner.
+    if (frame.m_pAnchorLine) return Resize(pass, frame, fitted);
+    if (pass.document.m_bSlides && frame.m_nTextAnchor != TextAnchor::top && !frame.m_bVerticalText) {
+        const int32_t less = frame.getHeight() - fitted.height();
+        fitted.offset(0, frame.m_nTextAnchor == TextAnchor::middle ? less / 2 : less);
+    }
+    VxPoint way = RotatePoint(getAngleInText(frame), frame.m_rcFrame.center(), fitted.center());
+    way -= fitted.center();
+    Resize(pass, frame, fitted.offsetByPoint(way));
+}
+
 // The mark of a page break, which is as wide as any line.
 bool IsBreakAlone(const CLine& line) {
     const CTextChar* mark = line.getFirstChar();
@@ -122,7 +137,8 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     frame.m_rcFrame = before;
     // Others measure the same text a little wider, and would break its last word off.
     constexpr int32_t kSparePart = 50;
-    Resize(pass, frame, axes.toPage({0, 0, std::clamp(length + length / kSparePart, 1, room), axes.depth}));
+    ResizeAroundText(pass, frame,
+                     axes.toPage({0, 0, std::clamp(length + length / kSparePart, 1, room), axes.depth}));
 }
 
 void fitFrameToText(LayoutPass& pass, CFrame& frame) {
@@ -134,7 +150,7 @@ void fitFrameToText(LayoutPass& pass, CFrame& frame) {
                           : frame.m_bVerticalText         ? page.width
                                                           : page.height;
     const FrameAxes axes(frame);
-    Resize(pass, frame, axes.toPage({0, 0, axes.length, std::min(depth, limit)}));
+    ResizeAroundText(pass, frame, axes.toPage({0, 0, axes.length, std::min(depth, limit)}));
     if (depth > limit && !frame.m_bMayOverflow) HideOverflow(pass.document, frame);
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
 
 namespace kx {
 
@@ -16,6 +17,18 @@ uint32_t NewTextColorOn(CWpDocument& document, const CPage* page) {
     const std::optional<uint32_t> own = slides ? slides->textColorOn(document, *page) : std::nullopt;
     return own.value_or(document.m_CharAttrPool.m_Default.textColor);
 }
+
+static int32_t FontOn(CWpDocument& document, const CPage& page, int32_t usual) {
+    SlideSource* slides = GetSlideSource(document);
+    const std::u16string own = slides ? slides->textFontOn(document, page) : std::u16string();
+    return own.empty() ? usual : document.m_FontTable->addFontByName(RefString(own));
+}
+
+SlideFont::SlideFont(CWpDocument& document, const CPage& page)
+    : m_far(document.m_CharAttrPool.m_Default.fontIdFar,
+            FontOn(document, page, document.m_CharAttrPool.m_Default.fontIdFar)),
+      m_latin(document.m_CharAttrPool.m_Default.fontIdLatin,
+              FontOn(document, page, document.m_CharAttrPool.m_Default.fontIdLatin)) {}
 
 CPage* LoadSlideIntoPage(CWpDocument& document, int32_t number) {
     CPage* page = document.getActivePages().getPage(number);

@@ -3,12 +3,16 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
+#include <string>
 
+#include "engine/common/scoped_value.h"
 #include "engine/xwp/model/document_filter.h"
 
 namespace kx {
 
+class CFrame;
 class CPage;
 
 class SlideSource : public DocumentFilter {
@@ -24,6 +28,17 @@ public:
     // The colours that the slide's theme gives to links and to text.
     virtual std::optional<uint32_t> linkColorOn(CWpDocument& document, const CPage& slide) = 0;
     virtual std::optional<uint32_t> textColorOn(CWpDocument& document, const CPage& slide) = 0;
+    // The font that it gives to text; empty when that is not known.
+    virtual std::u16string textFontOn(CWpDocument& document, const CPage& slide) = 0;
+    // A paragraph on this level of a placeholder's text as its master has it, in a frame of its own. Null for
+    // a text or level of which that says nothing.
+    virtual std::unique_ptr<CFrame> sampleOfLevel(CWpDocument& document, const CFrame& box,
+                                                  int32_t level) = 0;
+    // Formulas come with a picture of their text. It is drawn instead of that, until the text is changed;
+    // null then, and for most boxes.
+    virtual CFrame* pictureOfText(const CFrame& box) = 0;
+    // Only the file's own format keeps these.
+    virtual bool hasComments() = 0;
 
     int32_t firstSlideNumber = 1;
 };
@@ -33,6 +48,14 @@ SlideSource* GetSlideSource(const CWpDocument& document);
 
 // The colour of new text outside of shapes: that of the slide's theme, elsewhere the document's own.
 uint32_t NewTextColorOn(CWpDocument& document, const CPage* page);
+// As long as it exists, new text is in the font of the slide's theme. It changes nothing elsewhere.
+class SlideFont {
+public:
+    SlideFont(CWpDocument& document, const CPage& page);
+
+private:
+    ScopedValue<int32_t> m_far, m_latin;
+};
 
 // The page of this number among those that the user sees, with its slide read. Null when there is none.
 // Frames of slides far from the view may be gone afterwards.

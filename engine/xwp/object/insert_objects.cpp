@@ -1,6 +1,7 @@
 #include "engine/xwp/object/insert_objects.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <unordered_set>
 #include <utility>
 
@@ -17,6 +18,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -39,19 +41,63 @@ static CPage* CurrentPage(CWpDocument& document) {
                                 : document.getActivePages().getPage(1);
 }
 
-VxRect keepOnPage(VxRect rect, const CPage& page) {
-    const VxRect area = GetPageRect(page);
+static VxRect KeepIn(const VxRect& area, VxRect rect) {
     rect.offset(std::min(area.right - rect.right, 0), std::min(area.bottom - rect.bottom, 0));
-    return rect.offsetBy(std::max(-rect.left, 0), std::max(-rect.top, 0));
+    return rect.offsetBy(std::max(area.left - rect.left, 0), std::max(area.top - rect.top, 0));
 }
 
-VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size) {
+VxRect keepOnPage(VxRect rect, const CPage& page) { return KeepIn(GetPageRect(page), rect); }
+
+static VxRect SeenPart(const CWpDocument& document, const CPage& page) {
     VxRect seen = GetPageRect(page);
     if (const CCmdEngine* view = document.m_CmdEngine.get()) {
         if (!seen.intersect(GetPageRect(page), view->screenToPageRect(&page, view->getViewRect())))
             seen = GetPageRect(page);
     }
+    return seen;
+}
+
+VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size) {
+    const VxRect seen = SeenPart(document, page);
     return keepOnPage(rotatedResizeRect(seen, 0, FrameHandle::none, size), page);
+}
+
+static int64_t SharedArea(const VxRect& one, const VxRect& other) {
+    VxRect shared;
+    return shared.intersect(one, other) ? int64_t{shared.width()} * shared.height() : 0;
+}
+
+VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect& wanted) {
+    const VxPoint gap = GetWpDefaults().pasteOffset, size(wanted.width(), wanted.height());
+    std::vector<VxRect> others;
+    for (const CFrame& frame : page.getDocFrameList(document)) {
+        const bool isEmpty = frame.m_nPlaceholderType >= 0 && frame.isPlainTextEmpty();
+        if (frame.m_pPage == &page && frame.m_bVisible && !isEmpty) others.push_back(frame.m_rcFrame);
+    }
+    const auto isHidden = [&](const VxRect& other) {
+        const VxPoint apart = other.topLeft() -= wanted.topLeft();
+        return wanted.contains(other) || (std::abs(apart.x) < gap.x && std::abs(apart.y) < gap.y);
+    };
+    if (std::ranges::none_of(others, isHidden)) return wanted;
+
+    for (const CFrame& column : *page.m_pColumns) {
+        VxRect text = column.m_rcFrame;
+        if (const CLine* last = column.getLastLine()) text.bottom = text.top + last->m_nBaseline;
+        others.push_back(text);
+    }
+    std::vector<VxRect> places;
+    for (const VxRect& other : others) {
+        for (const VxPoint corner :
+             {VxPoint(other.left, other.bottom + gap.y), VxPoint(other.right + gap.x, other.top),
+              VxPoint(other.left - gap.x - size.x, other.top),
+              VxPoint(other.left, other.top - gap.y - size.y)})
+            places.push_back(KeepIn(SeenPart(document, page), VxRect({}, size).offsetByPoint(corner)));
+    }
+    return *std::ranges::min_element(places, {}, [&](const VxRect& place) {
+        int64_t covered = 0;
+        for (const VxRect& other : others) covered += SharedArea(place, other);
+        return covered;
+    });
 }
 
 // New frames have an anchor in the text like those from files, so every layout shows them. On a page they
@@ -140,6 +186,7 @@ std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const V
     const ScopedValue size(letters.size, fontSize), size2(letters.size2, fontSize);
     const ScopedValue ownColor(letters.textColor, color);
     const ScopedValue alignment(document.m_ParaAttrPool.m_Default.align, align);
+    const SlideFont font(document, page);
     std::unique_ptr<CFrame> frame = createTextFrame(document, page, rect);
     frame->m_rcTextInset = ShapeInsetsOf(document.m_nTypeCode);
     frame->m_bMayOverflow = document.m_bSlides;  // as in all shapes of a presentation
@@ -148,8 +195,9 @@ std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const V
 
 std::unique_ptr<CFrame> createTextBox(CWpDocument& document, CPage& page, const VxRect& rect) {
     constexpr int32_t kFontSize = 480;
+    const ParaAlign align = document.m_bSlides ? ParaAlign::left : ParaAlign::justify;
     std::unique_ptr<CFrame> frame =
-        NewTextFrame(document, page, rect, kFontSize, ParaAlign::justify, NewTextColorOn(document, &page));
+        NewTextFrame(document, page, rect, kFontSize, align, NewTextColorOn(document, &page));
     frame->m_nAutofit = Autofit::growFrame;
     if (document.m_bSlides) frame->m_pShapeAttr->m_Stroke.kind = 0;
     return frame;
@@ -261,11 +309,15 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
     }
     if (object.kind == ObjectKind::textBox) size = FitTextBox(size, *page, corner.value_or(VxPoint()));
     VxRect rect = centreInView(document, *page, size);
-    if (corner) rect.moveTo(*corner);
+    if (corner)
+        rect.moveTo(*corner);
+    else
+        rect = placeBesideOthers(document, *page, rect);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
     if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = pixels == VxPoint();
     CFrame& added = insertFrame(document, *page, std::move(frame));
+    if (!corner) document.m_Editor->m_NewObject = {added.getId(), added.m_rcFrame.topLeft()};
     if (object.kind == ObjectKind::textBox) editTextAt(document, {added.getFirstLine(), 0});
     return &added;
 }
@@ -336,6 +388,20 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
     return addFrame(document, page, std::move(anchor), UndoType::objectsPasted, place);
 }
 
+// Where they were on a slide, they would hide the text of a letter.
+bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
+    const UndoGroup step(document);
+    dropNotes(objects);
+    for (TextFragment& one : SplitByAnchor(document, page, std::move(objects))) {
+        CFrame& frame = AnchoredFrameOf(one);
+        const int32_t id = frame.getId();
+        frame.m_nInlineMode = CFrame::kInline;
+        if (!pasteAtCaret(document, std::move(one))) return false;
+        if (CFrame* added = findLastingFrame(document, id)) fitIntoLine(document, *added);
+    }
+    return true;
+}
+
 }  // namespace
 
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
@@ -361,6 +427,7 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     TextFragment pasted = clip.importInto(document).text;
     if (pasted.frames.empty()) return false;
     if (!clip.isFromWhite() && isWhitePage(document, page)) darkenWhiteText(document, pasted, 0);
+    if (!document.m_bSlides && clip.isFromSlides()) return PasteIntoText(document, *page, std::move(pasted));
     if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
         return pasteAtCaret(document, std::move(pasted));
     }

@@ -270,6 +270,18 @@ TextWrap GetFrameWrapMode(const CFrame& frame) {
     return frame.m_bBehindText ? TextWrap::behindText : TextWrap::beforeText;
 }
 
+// One that nobody has moved since belongs to the text where the user wrote before.
+static CLocation PlaceOfNewObject(const CWpDocument& document, const CFrame& frame) {
+    const NewObjectPlace& made = document.m_Editor->m_NewObject;
+    if (document.m_bSlides || made.frame != frame.getId() || made.corner != frame.m_rcFrame.topLeft())
+        return {};
+    const CLocation place = ToEditablePlace(document.m_Caret->getLocation());
+    if (!place.isValid() || isBetweenTableParts(place) || place.line->getPage() != frame.m_pPage) return {};
+    const CFrame* holder = place.line->getFrame();
+    const bool isInside = holder == &frame || std::ranges::count(frame.getHeldFrames(), holder) > 0;
+    return isInside ? CLocation() : place;
+}
+
 bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
     CFrame* frame = FirstSelected(document);
     if (!frame || wrap < TextWrap::beforeText || wrap > TextWrap::behindText ||
@@ -277,10 +289,13 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
         return false;
     const UndoGroup step(document);
     frame = &WholeFrame(document, *frame);
-    if (wrap == TextWrap::inLine && !frame->m_pAnchorLine) {
-        const CLocation place = findAnchorPlace(*frame->m_pPage, frame->m_rcFrame.topLeft());
-        if (!place.isValid()) return false;
-        moveAnchor(document, *frame, place);
+    if (wrap == TextWrap::inLine) {
+        CLocation place = PlaceOfNewObject(document, *frame);
+        if (!place.isValid() && !frame->m_pAnchorLine) {
+            place = findAnchorPlace(*frame->m_pPage, frame->m_rcFrame.topLeft());
+            if (!place.isValid()) return false;
+        }
+        if (place.isValid()) moveAnchor(document, *frame, place);
     }
     if (wrap == TextWrap::behindText) {
         recordFrameOrder(document, UndoType::wrapping, *frame->m_pPage);
@@ -309,7 +324,7 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
         updateAnchorOffsets(*frame);
         layOutFrame(document, *frame);
     }
-    if (frame) fitIntoCell(document, *frame);
+    if (frame) fitIntoLine(document, *frame);
     keepTablesDivisible(document, document.m_ObjectSelection.getFirstFrame());
     return true;
 }
@@ -346,8 +361,13 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
 }
 
 void fitIntoCell(CWpDocument& document, CFrame& object) {
+    const CLine* line = object.m_pAnchorLine;
+    if (line && line->getFrame()->m_pCell) fitIntoLine(document, object);
+}
+
+void fitIntoLine(CWpDocument& document, CFrame& object) {
     const CLine* line = object.isInline() ? object.m_pAnchorLine : nullptr;
-    if (!line || !line->getFrame()->m_pCell) return;
+    if (!line || !line->getFrame()) return;
     const int32_t room = getLineIndentAndWidth(document, *line->getFrame(), *line).width;
     if (CTable* table = object.getTable()) {
         if (object.getWidth() > room) fitTableWidth(document, *table, room);

@@ -5,15 +5,20 @@
 #include <utility>
 #include <vector>
 
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -66,6 +71,32 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
     SetDocModified(document);
 }
 
+bool IsWritingInHeader(const CWpDocument& document) {
+    const CFrame* frame = document.m_Caret->getFrame();
+    if (!frame) return false;
+    const FrameType outermost = getOutermostFrame(*frame).m_nType;
+    return outermost == FrameType::header || outermost == FrameType::footer;
+}
+
+// In the line, and no higher than suits a letterhead.
+CFrame* PutIntoHeader(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint size) {
+    constexpr int32_t kPartOfPage = 6;
+    const int32_t most = document.m_Caret->getPage()->m_Size.height / kPartOfPage;
+    if (size.y > most) size = {MulDivRound(size.x, most, size.y), most};
+    const UndoGroup step(document);
+    const int32_t id = frame->getId();
+    frame->setRect(VxRect({}, size));
+    frame->m_nInlineMode = CFrame::kInline;
+    TextFragment object;
+    object.cells.add(CTextChar::make(id, 0, CharKind::anchor, 0));
+    object.frames.push_back({std::move(frame), std::nullopt});
+    CFrame* added = pasteAtCaret(document, std::move(object)) ? findLastingFrame(document, id) : nullptr;
+    if (!added) return nullptr;
+    fitIntoLine(document, *added);
+    selectFrame(document, *added);
+    return added;
+}
+
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
               const PicturePlace& place) {
     CCmdEngine& view = *document.m_CmdEngine;
@@ -75,16 +106,23 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     if (!page) return nullptr;
 
     VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
+    if (!isAtPoint && !place.group && IsWritingInHeader(document))
+        return PutIntoHeader(document, std::move(frame), size);
     auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
     if (const double scale = ScaleToPage(all, *page); scale < 1) {
         for (VxPoint* each : {&size, &all, &at}) *each = Scaled(*each, scale);
     }
     VxRect rect = centreInView(document, *page, all);
-    if (isAtPoint) rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
+    if (isAtPoint)
+        rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
+    else if (!place.group)
+        rect = placeBesideOthers(document, *page, rect);
     rect = keepOnPage(rect, *page);
     if (place.group) rect = VxRect({}, size).offsetByPoint(at += rect.topLeft());
     frame->setRect(rect);
-    return &insertFrame(document, *page, std::move(frame));
+    CFrame& added = insertFrame(document, *page, std::move(frame));
+    if (!isAtPoint) document.m_Editor->m_NewObject = {added.getId(), added.m_rcFrame.topLeft()};
+    return &added;
 }
 
 // In the selection, too.
@@ -101,9 +139,33 @@ CFrame& PutInPlace(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame>
 CFrame* Exchange(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame> replacement) {
     const UndoGroup step(document);
     recordFrame(document, UndoType::objectText, frame);
+    const VxRect before = frame.m_rcFrame;
     CFrame& placed = PutInPlace(document, frame, std::move(replacement));
+    if (placed.m_rcFrame != before) updateAnchorOffsets(placed);
     layOutFrame(document, placed);
     return &placed;
+}
+
+// Keeps the proportions of its picture in the box that another one had: where an empty placeholder waited,
+// the picture fills it and is cropped, else it is as large as there is room.
+void FitToBox(CPictureFrame& frame, VxPoint natural, bool fills) {
+    constexpr double kAlmostSame = 0.01;
+    const VxPoint box(frame.getWidth(), frame.getHeight());
+    const double across = 1.0 * box.x / std::max(natural.x, 1), down = 1.0 * box.y / std::max(natural.y, 1);
+    ImageAttributes look = frame.getPictureAttr();
+    look.crop = {};
+    if (std::abs(across - down) > kAlmostSame * std::max(across, down)) {
+        if (fills) {
+            const double scale = std::max(across, down);
+            const double side = (1 - across / scale) / 2, end = (1 - down / scale) / 2;
+            look.crop = {side, end, side, end};
+        } else {
+            frame.setRect(rotatedResizeRect(frame.m_rcFrame, 0,
+                                            frame.isInline() ? FrameHandle::topLeft : FrameHandle::none,
+                                            Scaled(natural, std::min(across, down))));
+        }
+    }
+    frame.setPictureAttr(look);
 }
 
 // The frame itself, or those among the members of a group.
@@ -129,13 +191,15 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
 
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture) {
     const CPictureFrame* old = AsPictureFrame(&frame);
-    const bool isPossible = picture
-                                ? NaturalSize(picture.get()) && (old || frame.m_nType == FrameType::textBox)
-                                : old && frame.m_nType == FrameType::textBox;
+    const std::optional<VxPoint> natural = NaturalSize(picture.get());
+    const bool isPossible = picture ? natural && (old || frame.m_nType == FrameType::textBox)
+                                    : old && frame.m_nType == FrameType::textBox;
     if (!isPossible || !IsEditable(document) || !frame.getOwnerList()) return nullptr;
     std::unique_ptr<CFrame> replacement;
     if (picture) {
         auto filled = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(frame));
+        const bool waited = old && old->m_bPictureMissing && frame.m_nPlaceholderType >= 0;
+        if (old && frame.m_nType == FrameType::rectangle) FitToBox(*filled, *natural, waited);
         filled->setImage(document.m_ImagePool->addImage(std::move(picture)));
         filled->m_bPictureMissing = false;
         replacement = std::move(filled);

@@ -31,8 +31,8 @@ struct PicturePlace {
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
                       const PicturePlace& place);
 
-// The frame keeps its size. A frame without a picture gets it as its background; null removes this. Returns
-// the frame that replaces it, or null.
+// The picture keeps its proportions within the frame's box, and fills a placeholder, which crops it. A frame
+// without a picture gets it as its background; null removes this. Returns the frame that replaces it, or null.
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture);
 
 // The same for a picture that its source draws: a chart. `place` must have a size.

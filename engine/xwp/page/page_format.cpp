@@ -181,10 +181,11 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
 
     CLine* start = FindSectionStart(document, *page);
     const std::optional<CDocPosition> position = PositionOf(document, {start, 0});
+    // Only the pages of notes have formats of their own.
     std::vector<const CPage*> pages{page};
-    if (document.m_bSlides) {  // which all have one size
+    if (document.m_nTypeCode != DocumentType::note) {
         pages.clear();
-        for (const auto& slide : document.getActivePages()) pages.push_back(slide.get());
+        for (const auto& each : document.getActivePages()) pages.push_back(each.get());
     }
     std::unique_ptr<CUndoRecord> record =
         position ? ChangeOfSection(document, *position, *start->m_pSection, format)

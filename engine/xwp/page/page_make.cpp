@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
@@ -139,8 +140,17 @@ void ensureFirstPage(CWpDocument& document) {
     document.m_Pages.append(std::move(page));
 }
 
-CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model) {
+void takeFormat(CPage& page, const CPage& other) {
+    if (page.m_pSection || (page.m_Size == other.m_Size && page.m_Setup == other.m_Setup)) return;
+    page.m_Size = other.m_Size;
+    page.m_Setup = other.m_Setup;
+    rebuildPageBodyFrames(page);
+    placeHeaderAndFooter(page);
+}
+
+CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model, const CPage* sized) {
     CPage& page = InsertEmptyPage(document, number, model);
+    if (sized) page.m_Size = sized->m_Size;
     page.m_Setup.setMargins(page.m_Size, kNarrowMargin, kNarrowMargin, kNarrowMargin, kNarrowMargin);
     page.m_Setup.resize(page.m_Size);
     for (CFrame& furniture : *page.m_pPageFrames) {

@@ -92,7 +92,11 @@ void Record(CWpDocument& document, CFrame& frame) {
 void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
     if (way == VxPoint()) return;
     Record(document, frame);
-    // The layout keeps a table on its page, even if its offset is that of a larger one.
+    // The layout may have pushed it in from the place that it names, and keeps a table on its page.
+    if (const auto origin = way.x != 0 && !TextAxes(frame.m_pAnchorLine->getFrame()).isVertical()
+                                ? getHorzOrigin(frame, frame.m_pAnchorLine)
+                                : std::nullopt)
+        frame.m_nPosX = frame.m_rcFrame.left - *origin;
     const bool isKeptOnPage = frame.getTable() && (frame.m_nVertRelative == VertRelative::page ||
                                                    frame.m_nVertRelative == VertRelative::margin);
     if (const auto origin =

@@ -183,6 +183,24 @@ std::string WithMergedPicture(XmlSource picture, const Change& change) {
     return WithMergedChild({plain}, "blipFill", change);
 }
 
+// The shape with formulas that is shown instead of its fallback (GroupShapeHandler::restoreFormulas); nothing
+// for others.
+XmlSource ShapeWithFormulas(XmlSource element) {
+    const XmlSource choice = element.child("Choice");
+    const std::vector<XmlSource> shapes = choice.children(), pictured = element.child("Fallback").children();
+    const bool isShown = choice.attribute("Requires") == "a14" && shapes.size() == 1 &&
+                         !shapes[0].descendants("oMath").empty() && pictured.size() <= 1 &&
+                         (pictured.empty() || pictured[0].name() == shapes[0].name());
+    return isShown ? shapes[0] : XmlSource();
+}
+
+// Formulas are only allowed where programs that know none have something else.
+std::string FormulaBranches(const std::string& shape, const std::string& plain) {
+    return R"(<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006">)"
+           R"(<mc:Choice xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main" Requires="a14">)" +
+           shape + "</mc:Choice><mc:Fallback>" + plain + "</mc:Fallback></mc:AlternateContent>";
+}
+
 XmlSource TableOf(XmlSource shape) { return shape.child("graphic").child("graphicData").child("tbl"); }
 
 bool HasOtherLooks(const Change& change) {
@@ -211,13 +229,17 @@ void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead
     for (const XmlSource& child : group.shape.children()) {
         if (IsGroupsOwn(child) || child.name() == "extLst") continue;
         std::vector<XmlSource> fallback = child.child("Fallback").children();
+        if (const XmlSource shown = ShapeWithFormulas(child)) {
+            group.members.push_back({child, shown, fallback.empty() ? XmlSource() : fallback[0], namespaces});
+            continue;
+        }
         const XmlSource choice = child.child("Choice");
         if (fallback.empty() && choice.attribute("Requires") == "a14" && choice.children().size() == 1)
             fallback = choice.children();
         if (fallback.size() <= 1)
-            group.members.push_back({child, fallback.empty() ? child : fallback[0], namespaces});
+            group.members.push_back({child, fallback.empty() ? child : fallback[0], {}, namespaces});
         for (size_t i = 0; fallback.size() > 1 && i < fallback.size(); ++i)
-            group.members.push_back({fallback[i], fallback[i], namespaces + NamespacesOf(child)});
+            group.members.push_back({fallback[i], fallback[i], {}, namespaces + NamespacesOf(child)});
     }
     std::multimap<uint32_t, CFrame*> frames;
     for (CFrame* frame : asRead) frames.emplace(frame->m_nShapeId, frame);
@@ -341,6 +363,9 @@ std::string ShapeRewriter::writeFrame(CFrame& frame, const SourceShape* group, P
         text = rewriteBranches(frame, *source, placing);
     if (!text) return writeAnew(frame, source);
     if (hasLeft) text = WithOwnFill({*text}, {describe(frame, *source)});
+    const bool isAlone = source->element.text == source->shape.text && !frame.getChildren();
+    if (hasLeft && isAlone && !XmlSource{*text}.descendants("oMath").empty())
+        text = FormulaBranches(*text, describe(frame, *source));
     return WithDeclarations(*text, source->namespaces);
 }
 
@@ -368,8 +393,25 @@ std::string ShapeRewriter::rewriteGroup(CFrame& frame, const SourceShape& source
         group = WithNewPlace({group}, PlaceOf(change.after));
     else if (placing == Placing::merged && shift != VxPoint())
         group = WithPlace({group}, Mapped(PlaceOf({group}), {0, 0, 0, 0}, {shift, shift}));
+    if (source.pictured) return writeFormulaBranches(group, frame, source);
     return source.element.text == source.shape.text ? group
                                                     : WithDeclarations(group, NamespacesOf(source.element));
+}
+
+// Programs that know no formulas see their pictures as long as only the place has changed, and then the text.
+std::string ShapeRewriter::writeFormulaBranches(const std::string& shape, CFrame& frame,
+                                                const SourceShape& source) {
+    const bool isOnlyMoved =
+        !HasOtherLooks(changeOf(frame, source)) &&
+        (!frame.getChildren() || (hasSameMembers(frame, source) &&
+                                  IsOnlyShifted(*source.asRead, frame, ShiftOf(*source.asRead, frame))));
+    const XmlSource other = isOnlyMoved ? source.pictured : XmlSource{describe(frame, source)};
+    const XmlSource place = PlaceOf(other);
+    const std::string fallback =
+        place ? WithPlace(other, MergeElement(place, {place, PlaceOf({shape})}, "chOff chExt"))
+              : std::string(other.text);
+    return source.element.withChildren(
+        [&](XmlSource branch) { return branch.withContent(branch.name() == "Choice" ? shape : fallback); });
 }
 
 // It is kept as a diagram as long as its shapes match its data.
@@ -406,6 +448,7 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
                                                  ? rewriteDiagram(frame, source, placing)
                                                  : rewriteShape(source.shape, frame, source, placing);
     if (!shape || source.element.text == source.shape.text) return shape;
+    if (source.pictured) return writeFormulaBranches(*shape, frame, source);
     if (source.element.child("Fallback").children().empty())
         return source.element.withChildren([&](XmlSource branch) {
             return branch.name() == "Choice" ? branch.withContent(*shape) : std::string(branch.text);
@@ -457,11 +500,14 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
     if (PropertiesOf(element) == "spPr")
         shape = WithMergedChild({shape}, "spPr", change,
                                 HasSameForm(*source.asRead, frame) ? "xfrm custGeom prstGeom" : "xfrm");
-    // An embedded object looks as its picture does.
-    if (element.name() == "graphicFrame")
+    // An embedded object looks as its picture does, which has the place of the object once more.
+    if (element.name() == "graphicFrame") {
+        const std::string placed(PlaceOf({shape}).text);
         shape = XmlSource{shape}.withDescendants("pic", [&](XmlSource picture) {
-            return WithMergedChild(picture, "spPr", change, "xfrm custGeom prstGeom");
+            const std::string merged = WithMergedChild(picture, "spPr", change, "xfrm custGeom prstGeom");
+            return placed == own.text ? merged : WithNewPlace({merged}, {placed});
         });
+    }
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
     if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {

@@ -39,7 +39,8 @@ public:
 private:
     struct SourceShape {
         XmlSource element;
-        XmlSource shape;              // the same, or the fallback in an "mc:AlternateContent"
+        XmlSource shape;              // the same, or the one in an "mc:AlternateContent" that is shown
+        XmlSource pictured = {};      // of a shape with formulas: its fallback, which has pictures of them
         std::string namespaces = {};  // the declarations that it needs when it is moved out of its group
         CFrame* asRead = nullptr;
         const SourceShape* group = nullptr;
@@ -65,6 +66,7 @@ private:
     std::string rewriteGroup(CFrame& frame, const SourceShape& source, Placing placing);
     std::optional<std::string> rewriteDiagram(CFrame& frame, const SourceShape& source, Placing placing);
     std::optional<std::string> rewriteBranches(CFrame& frame, const SourceShape& source, Placing placing);
+    std::string writeFormulaBranches(const std::string& shape, CFrame& frame, const SourceShape& source);
     RewrittenText rewriteText(XmlSource shape, const Change& text, const ppt::TextAsRead& asRead) const;
     std::optional<std::string> rewriteShape(XmlSource element, CFrame& frame, const SourceShape& source,
                                             Placing placing);

@@ -1,13 +1,16 @@
 // Writes the text of a frame as a DrawingML text body.
 #include <algorithm>
 
+#include "engine/common/platform.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/ppt/model/slide_text.h"
 #include "engine/ppt/save/line_spacing.h"
+#include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/draw/bullet_shape.h"
@@ -261,6 +264,20 @@ private:
     int32_t m_openRun = kNoRun;  // its attribute
 };
 
+// The date that a new slide has like the others is that of the day on which it is shown.
+void MakeDateField(const CFrame& frame, DmlParagraph& paragraph) {
+    constexpr size_t kFormats = 13;  // ECMA-376 21.1.2.2.4
+    const bool isAsMade = ppt::IsNewFrame(frame) && !(frame.m_nEditFlags & (kTextEdited | kTextRestructured));
+    if (frame.m_nPlaceholderType != static_cast<int32_t>(PlaceholderType::date) || !isAsMade ||
+        paragraph.runs.size() != 1)
+        return;
+    const DateTime today = LocalDateTime();
+    DmlRun& date = paragraph.runs.front();
+    for (size_t format = 0; format < kFormats && date.fieldType.empty(); ++format)
+        if (date.text == ppt::makeDateText(today, format))
+            date.fieldType = "datetime" + std::to_string(format + 1);
+}
+
 }  // namespace
 
 DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
@@ -279,6 +296,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
             MakePictureBullet(m_relations, *picture, bullet);
         runs.beginParagraph(paragraph);
         for (const CTextChar& cell : cells) runs.add(cell);
+        MakeDateField(frame, paragraph);
         if (hasPlainSymbols) std::ranges::for_each(paragraph.runs, MakeSymbolsPlain);
         std::ranges::for_each(paragraph.runs, NameOtherFonts);
     }

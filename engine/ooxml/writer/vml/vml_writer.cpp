@@ -68,10 +68,10 @@ std::string AlignmentStyle(const word::AlignedFrames::Alignments& aligned) {
            AlignmentStyle("vertical", aligned.vertical, kEnds, kDown);
 }
 
-// In the text, a turned group needs the room that its turned members take.
+// A turned group needs the room that its turned members take.
 VxRect BoxOf(const CFrame& frame, Dialect dialect) {
     const bool isTurnedGroup = frame.m_nType == FrameType::group && getAngleInText(frame) != 0;
-    return isTurnedGroup && frame.isInline() && dialect == Dialect::wordprocessing
+    return isTurnedGroup && dialect == Dialect::wordprocessing
                ? GetRotatedBounds(frame.m_rcFrame, getAngleInText(frame))
                : GetUprightBox(frame);
 }
@@ -207,7 +207,8 @@ private:
                    ";height:" + std::to_string(m_size.y);
         const std::string size = "width:" + PointsText(m_size.x) + ";height:" + PointsText(m_size.y);
         if (m_frame.isInline()) return m_dialect == Dialect::note ? "position:static;" + size : size;
-        const VxPoint offset = GetFloatingPlace(m_frame).offset;
+        VxPoint offset = GetFloatingPlace(m_frame).offset;
+        offset += m_box.topLeft() -= GetUprightBox(m_frame).topLeft();
         return "position:absolute;left:0;margin-left:" + PointsText(offset.x) +
                ";margin-top:" + PointsText(offset.y) + ';' + size;
     }

@@ -1,0 +1,84 @@
+#include "engine/xwp/format/slide_levels.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/text_fragment.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
+#include "engine/xwp/text/numbering.h"
+#include "engine/xwp/undo/format_records.h"
+
+namespace kx {
+
+namespace {
+
+struct LevelLook {
+    int32_t size = 0;  // of its letters
+    std::optional<int32_t> paraAttr;
+    const CNumberingDef* list = nullptr;
+};
+
+std::optional<LevelLook> LookOf(CWpDocument& document, const CFrame& placeholder, int level) {
+    // Those of the master with which a new presentation is saved.
+    constexpr int32_t kUsualSizes[] = {640, 560, 480, 400};
+    SlideSource* slides = GetSlideSource(document);
+    if (!slides) return LevelLook{kUsualSizes[std::clamp<int>(level, 0, std::size(kUsualSizes) - 1)]};
+    const std::unique_ptr<CFrame> sample = slides->sampleOfLevel(document, placeholder, level);
+    const CLine* line = sample ? sample->getFirstLine() : nullptr;
+    if (!line) return std::nullopt;
+    return LevelLook{document.m_CharAttrPool.get(line->getLastChar()->attrIndex).size, line->m_nParaAttr,
+                     getLineNumbering(document, *line)};
+}
+
+void ScaleLetters(CWpDocument& document, CLine& first, int32_t from, int32_t to) {
+    CLine* last = first.getParaLastLine();
+    recordCharFormats(document, {{&first, 0}, {last, last->getCharCount()}}, false);
+    const auto scale = [&](CCharAttr& attr) {
+        for (uint16_t* size : {&attr.size, &attr.size2})
+            *size = static_cast<uint16_t>(std::clamp(MulDivRound(*size, to, from), 1, UINT16_MAX));
+    };
+    for (CLine* line = &first; line; line = line == last ? nullptr : line->getNextLine()) {
+        for (CTextChar& letter : line->m_Chars) {
+            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            scale(attr);
+            letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+        }
+    }
+    CLine* written = document.m_Caret->getLine();
+    if (written && written->getParaFirstLine() == &first) scale(document.m_Caret->m_TypingAttr);
+}
+
+bool HasSameBullet(const CNumberingDef* own, const CNumberingDef* usual, int level) {
+    const CNumberingLevel *one = own ? own->getLevel(level) : nullptr,
+                          *other = usual ? usual->getLevel(level) : nullptr;
+    return one && other && one->format == other->format && one->bulletChar == other->bulletChar &&
+           one->bulletPicture == other->bulletPicture;
+}
+
+}  // namespace
+
+bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead& head) {
+    const CFrame& frame = *first.getFrame();
+    if (!document.m_bSlides || frame.m_nPlaceholderType < 0) return false;
+    const std::optional<LevelLook> from = LookOf(document, frame, first.m_nLevel),
+                                   to = LookOf(document, frame, level);
+    if (!from || !to || from->size <= 0 || to->size <= 0) return false;
+    if (from->size != to->size) ScaleLetters(document, first, from->size, to->size);
+    if (to->list && HasSameBullet(getLineNumbering(document, first), from->list, first.m_nLevel)) {
+        CNumberingDef list = *to->list;
+        list.labelAttr.size = list.labelAttr.size2 =
+            document.m_CharAttrPool.get(first.getFirstChar()->attrIndex).size;
+        head.bulletId = document.m_Numbering->findOrAdd(list) + 1;
+    }
+    if (!to->paraAttr || head.paraAttr != from->paraAttr) return false;
+    head.paraAttr = *to->paraAttr;
+    return true;
+}
+
+}  // namespace kx
