@@ -161,15 +161,15 @@ private:
     // The base, then pairs of an index and a power, and behind "mprescripts" those before the base.
     static void addAllScripts(const Elements& parts, MathLine& line) {
         MathLine behind[2], before[2];
-        bool isBefore = false;
-        size_t index = 0;
-        for (size_t i = 1; i < parts.size(); ++i, ++index) {
+        bool isBefore = false, isPower = false;
+        for (size_t i = 1; i < parts.size(); ++i) {
             if (parts[i]->is(Tag::mprescripts)) {
                 isBefore = true;
-                index = 1;
+                isPower = false;
                 continue;
             }
-            (isBefore ? before : behind)[index % 2].add(lineOf(*parts[i]));
+            (isBefore ? before : behind)[isPower].add(lineOf(*parts[i]));
+            isPower = !isPower;
         }
         MathLine base;
         base.addScripts(part(parts, 0), behind[0], behind[1]);

@@ -223,17 +223,17 @@ int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.find
 
 // The nearest character whose look other text may have: not a mark, the number of a note, the anchor of what
 // floats, or the text of a link or a formula beside the place.
-static const CTextChar* FindCellWithLook(CLocation place, Side side) {
+static const CTextChar* FindCellWithLook(const CWpDocument& document, CLocation place, Side side) {
     const bool isAfter = side == Side::after;
     bool inLink = false, inFormula = false;
     while (const CTextChar* cell = place.getCharAround(side)) {
         const CharKind kind = cell->getKind();
         const bool isFieldMark = kind == CharKind::field && !IsPlainTextCharacter(*cell);
         if (isFieldMark) inLink = cell->getSubKind() & (isAfter ? kFieldStart : kFieldEnd);
-        if (meaningOf(*place.getDocument(), *cell) == MarkedText::formula)
+        if (meaningOf(document, *cell) == MarkedText::formula)
             inFormula = cell->getSubKind() & (isAfter ? kBookmarkStart : kBookmarkEnd);
         const bool hasLook =
-            !isInvisible(*place.getDocument(), *cell) && kind != CharKind::note && !inFormula;
+            !isInvisible(document, *cell) && kind != CharKind::note && !inFormula;
         if (hasLook && !(inLink && kind == CharKind::field)) return cell;
         if ((isAfter ? place.moveForward() : place.moveBack()) == Moved::no) break;
     }
@@ -242,11 +242,11 @@ static const CTextChar* FindCellWithLook(CLocation place, Side side) {
 
 // The character whose attributes typed text gets: the one before the caret, but at the start of a word the
 // one after it.
-static const CTextChar* FindModelCell(const CLocation& place) {
-    const CTextChar* before = FindCellWithLook(place, Side::before);
+static const CTextChar* FindModelCell(const CWpDocument& document, const CLocation& place) {
+    const CTextChar* before = FindCellWithLook(document, place, Side::before);
     const bool isBehindText = before && !IsLineBreakChar(*before) && !IsListLabelChar(*before);
     // The character after a label may be on the next line.
-    const CTextChar* after = isBehindText ? place.getChar() : FindCellWithLook(place, Side::after);
+    const CTextChar* after = isBehindText ? place.getChar() : FindCellWithLook(document, place, Side::after);
     if (!before || !after) return before ? before : after;
     const bool startsWord =
         before->isWordBreak(Separators::whitespace) && !after->isWordBreak(Separators::whitespace);
@@ -254,7 +254,7 @@ static const CTextChar* FindModelCell(const CLocation& place) {
 }
 
 void CCaret::updateTypingAttr() {
-    const CTextChar* model = m_place.isValid() ? FindModelCell(m_place) : nullptr;
+    const CTextChar* model = m_place.isValid() ? FindModelCell(m_document, m_place) : nullptr;
     if (!model) return;
     takeLookOf(*model);
     // Behind a paragraph's only text, a link, its mark often has another font.

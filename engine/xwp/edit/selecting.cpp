@@ -159,7 +159,8 @@ bool isInvisible(const CWpDocument& document, const CTextChar& cell) {
 }
 
 CLocation skipInvisible(const CLocation& place, Side side) {
-    const CWpDocument* document = place.getDocument();
+    const CWpDocument* document = place.getDocument();  // none before the line is laid out
+    if (!document) return place;
     return SkipWhile(place, side, [&](const CTextChar& cell) { return isInvisible(*document, cell); });
 }
 
