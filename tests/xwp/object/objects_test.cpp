@@ -155,6 +155,51 @@ TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) 
     EXPECT_EQ(at(0).getWidth(), 2500);
 }
 
+TEST_F(Objects, NewOnesHideNoneThatIsThere) {
+    const NewObject kinds[] = {{.kind = ObjectKind::textBox}, {.preset = *PresetOfShapeCode(201)}};
+    for (const NewObject& kind : kinds) {
+        std::vector<VxRect> places;
+        for (int i = 0; i < 2; ++i) {
+            const CFrame& frame = *insertObject(document, kind);
+            if (kind.kind == ObjectKind::textBox) document.type(u"word");
+            for (const VxRect& other : places) EXPECT_FALSE(other.intersects(frame.m_rcFrame));
+            places.push_back(frame.m_rcFrame);
+        }
+        for (const VxRect& place : places) EXPECT_EQ(keepOnPage(place, *document.m_Pages.getPage(1)), place);
+    }
+}
+
+TEST_F(Objects, APictureKeepsItsProportionsWhereAnotherOneWas) {
+    CFrame* photo = insertPicture(document, LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), {});
+    ASSERT_TRUE(photo);
+    const double proportion = 1.0 * photo->getWidth() / photo->getHeight();
+    const VxPoint centre = photo->m_rcFrame.center();
+    photo->setRect(VxRect({}, {900, 2700}).offsetByPoint(centre));
+    const VxRect before = photo->m_rcFrame;
+    photo = replacePicture(document, *photo, LoadPictureFile(KX_TEST_DATA "/image/color.jpg"));
+    ASSERT_TRUE(photo);
+    EXPECT_NEAR(1.0 * photo->getWidth() / photo->getHeight(), proportion, 0.02);
+    EXPECT_TRUE(before.contains(photo->m_rcFrame));
+}
+
+TEST_F(Objects, ATurnedTextBoxOfASlideStaysWhereItsTextBegins) {
+    document.m_bSlides = true;
+    CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .size = {200, 100}});
+    detachAnchor(box);
+    document.type(u"text");
+    selectFrame(document, box);
+    ASSERT_TRUE(rotateFrame(document, 90));
+    const auto start = [&] { return RotatePoint(90, box.m_rcFrame.center(), box.m_rcFrame.topLeft()); };
+    const VxPoint before = start();
+    const int32_t height = box.getHeight();
+    editTextAt(document, {box.getFirstLine(), 0});
+    document.type(u"a\nb\nc\nd\n");
+    finishEdit(document);
+    ASSERT_NE(box.getHeight(), height);
+    EXPECT_NEAR(start().x, before.x, 3);
+    EXPECT_NEAR(start().y, before.y, 3);
+}
+
 // Other programs and the endless page know frames only by their place in the text.
 TEST_F(Objects, ATextBoxKeepsItsCentreHoweverOftenItGetsASize) {
     const int32_t id = insertObject(document, {.kind = ObjectKind::textBox, .size = {200, 100}})->getId();
