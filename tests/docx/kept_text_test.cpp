@@ -45,6 +45,7 @@
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
 
 namespace kx {
 namespace {
@@ -397,6 +398,37 @@ TEST_F(DocxKeep, AFormulaInALinkOrBookmarkStaysAFormula) {
     const std::string linked =
         saveWith([](CWpDocument& document) { return insertHyperlink(document, "http://a.example/", "fg"); });
     EXPECT_THAT(linked, testing::ContainsRegex("<w:hyperlink[^>]*><m:oMath[^>]*>.*</m:oMath></w:hyperlink>"));
+}
+
+TEST_F(DocxKeep, AFormulaStaysOneInAnotherSizeAndInAnotherDocument) {
+    const std::string formula =
+        "<m:oMathPara xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:oMathParaPr>"
+        "<m:jc m:val='left'/></m:oMathParaPr><m:oMath><m:r><m:t>f</m:t></m:r></m:oMath></m:oMathPara>";
+    const std::string inText =
+        "<m:oMath "
+        "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r><m:t>g</m:t></m:r>"
+        "</m:oMath>";
+    const std::string kept = "<m:oMathPara.*<m:jc.*<m:oMath.*>f<.*</m:oMathPara>.*<m:oMath.*>g<";
+    std::unique_ptr<CClipContent> clip;
+    const std::string larger =
+        save({{"document", P(formula) + P(R("b ") + inText + R(" c"))}}, [&](CWpDocument& document) {
+            attachEditor(document);
+            CLine *first = getFirstLine(document), *last = first->getNextLine();
+            document.m_Caret->select({first, 0}, {last, last->getCharCount() - 1});
+            clip = copyToClip(document);
+            EXPECT_TRUE(applyCharFormat(document, {{.size = 480}, kMaskSizes}));
+        });
+    EXPECT_THAT(larger, testing::ContainsRegex(kept));
+
+    const std::string other = save({{"document", P("c")}}, [&](CWpDocument& document) {
+        attachEditor(document);
+        EXPECT_TRUE(pasteClip(document, *clip));
+    });
+    EXPECT_THAT(other, testing::ContainsRegex(kept));
+    EditedDocument fresh;
+    EXPECT_TRUE(pasteClip(fresh, *clip));
+    SaveAsDispatch(fresh, path);
+    EXPECT_THAT(bodyOf(path), testing::ContainsRegex(kept));
 }
 
 TEST_F(DocxKeep, ALinkOfWhatIsTypedBehindAFormulaDoesNotTakeItIn) {

@@ -10,6 +10,7 @@
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/long_page.h"
@@ -188,6 +189,21 @@ TEST(WebPage, TextCanBeToldFromWhatIsBehindIt) {
             if (const CTable* table = frame.getTable())
                 for (const CFrame* cell : table->getCellFrames()) look(cell->getFirstLine());
         EXPECT_TRUE(isFound) << page;
+    }
+}
+
+TEST(WebPage, OpensUnderTheNameThatAWebOfficeGaveIt) {
+    TestFolder folder;
+    const std::string page = "<html><body><p>a</body></html>",
+                      mail = "MIME-Version: 1.0\nContent-Type: text/html\n\n" + page;
+    for (const auto& [bytes, type] : {std::pair(page, DocumentType::html), {mail, DocumentType::mht}}) {
+        for (const DocumentType named : {DocumentType::doc, DocumentType::docx}) {
+            WriteTestFile(folder / "report", bytes);
+            const auto document = DocumentOpenByType(folder / "report", named, "");
+            finishLoading(*document);
+            EXPECT_EQ(document->m_nTypeCode, type);
+            EXPECT_EQ(OutlineOf(*document), "a|");
+        }
     }
 }
 

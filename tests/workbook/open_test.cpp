@@ -108,6 +108,12 @@ TEST(WorkbookOpen, TextBecomesASheetAndOtherFilesAreRefused) {
                                 "a\0\t\0"
                                 "1\0"s)),
               "a\t1\n");
+    EXPECT_EQ(
+        TextOf(*OpenBytes("<html><p>Orders &amp; more</p><table><tr><th colspan=2>Item<th>Total<tr><td>Pens"
+                          "<td style='display:none'>x<td><b>red</b> ink<td>12</table>")),
+        "Orders & more\nItem\t\tTotal\nPens\tred ink\t12\n");
+    EXPECT_EQ(ErrorOfOpening("<Workbook><Table><Row><Cell/></Row></Table></Workbook>"),
+              kErrorUnknownFileKind);
     EXPECT_EQ(ErrorOfOpening("\x09\x00\x04\x00\x02\x00\x10\x00"s), kErrorOldWorkbook);
     for (const std::string& bytes : {"abc"s, "\x09\x08\x10\x00\x00\x06\x05\x00"s, "PK\x03\x04 no more"s,
                                      ReadTestFile(Fixture("office/protected.doc"))})

@@ -29,7 +29,8 @@ public:
     void increment(std::string_view text, int32_t depth) {
         forEach(text, 1, [&](std::string_view name, int32_t value) {
             if (valuesOf(name).empty()) m_open.push_back({std::string(name), 0, depth});
-            std::ranges::find(m_open.rbegin(), m_open.rend(), name, &Counter::name)->value += value;
+            int32_t& count = std::ranges::find(m_open.rbegin(), m_open.rend(), name, &Counter::name)->value;
+            count = ToInt(static_cast<double>(count) + value);
         });
     }
     // From the outermost to the innermost.

@@ -19,8 +19,12 @@ public:
     explicit CopiedFormula(word::FileMark mark) : m_mark(std::move(mark)) {}
 
     int32_t addTo(CWpDocument& target, const Places& places) const override {
-        if (target.m_nTypeCode != DocumentType::docx) return 0;
-        if (!target.m_pDocFilter) target.m_pDocFilter = std::make_unique<MarksWithoutFile>();
+        const bool isNew = target.m_nTypeCode == DocumentType::none && !target.m_bSlides;
+        if (target.m_nTypeCode != DocumentType::docx && !isNew) return 0;
+        if (!target.m_pDocFilter) {
+            target.m_pDocFilter = std::make_unique<MarksWithoutFile>();
+            target.m_bFullyRead = true;
+        }
         auto* marks = dynamic_cast<word::FileMarks*>(target.m_pDocFilter.get());
         if (!marks) return 0;
         word::FileMark mark = m_mark;
@@ -36,10 +40,15 @@ private:
 }  // namespace
 
 std::shared_ptr<const CarriedMark> CopyFormula(const word::FileMark* mark) {
+    constexpr std::string_view kFormula = "<m:oMath", kNamespace = "xmlns:m=";
     const bool isFormula =
-        mark && mark->kind == word::FileMark::Kind::markup && mark->content.starts_with("<m:oMath");
+        mark && mark->kind == word::FileMark::Kind::markup && mark->content.starts_with(kFormula);
     if (!isFormula) return nullptr;
     word::FileMark copy = *mark;
+    // The other file may have had none before.
+    if (copy.content.find(kNamespace) == copy.content.npos)
+        copy.content.insert(copy.content.find_first_of(" />", kFormula.size()),
+                            " xmlns:m=\"http://schemas.openxmlformats.org/officeDocument/2006/math\"");
     copy.part.clear();  // it has no relationships
     return std::make_shared<CopiedFormula>(std::move(copy));
 }

@@ -112,8 +112,8 @@ std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, 
     return document;
 }
 
-// Web offices and shops hand out pages and messages under the name of a document. `type` for any other file.
-DocumentType FindPageType(const std::string& path, DocumentType type) {
+// Web offices and shops hand out pages and messages under the name of a document. None for any other file.
+DocumentType FindPageType(const std::string& path) {
     constexpr size_t kEnough = 1024;
     std::string start(kEnough, '\0');
     start.resize(CFile(path, FileMode::read).read(start.data(), start.size()));
@@ -121,7 +121,7 @@ DocumentType FindPageType(const std::string& path, DocumentType type) {
     const auto has = [&](std::string_view words) { return html::FindNoCase(text, words) != text.npos; };
     if (text.starts_with('<') && (has("<html") || has("<!doctype html") || has("<body") || has("<table")))
         return DocumentType::html;
-    return has("mime-version:") && has("content-type:") ? DocumentType::mht : type;
+    return has("mime-version:") && has("content-type:") ? DocumentType::mht : DocumentType::none;
 }
 
 }  // namespace
@@ -151,11 +151,11 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
     try {
         return OpenAs(type, path, password);
     } catch (const EngineError& error) {
-        const DocumentType other = type == DocumentType::doc    ? DocumentType::docx
-                                   : type == DocumentType::docx ? DocumentType::doc
-                                                                : DocumentType::none;
-        if (error.code() != kErrorUnknownFileKind || !FindFormat(other)) throw;
-        return OpenAs(FindPageType(path, other), path, password);
+        if (type != DocumentType::doc && type != DocumentType::docx) throw;
+        const DocumentType page = FindPageType(path);
+        if (page == DocumentType::none && error.code() != kErrorUnknownFileKind) throw;
+        const DocumentType other = type == DocumentType::doc ? DocumentType::docx : DocumentType::doc;
+        return OpenAs(page != DocumentType::none ? page : other, path, password);
     }
 }
 

@@ -374,12 +374,15 @@ private:
 
     // Marks whose object was not copied are dropped; the text of such a field becomes plain text.
     CTextCharArray cells(const CTextCharArray& source, bool keepsFileMarks = false) {
-        CTextCharArray copy;
-        const auto whole = keepsFileMarks ? std::set<const CTextChar*>() : findWholeFileMarks(source);
+        CTextCharArray adopted, copy;
+        for (CTextChar cell : source) {
+            cell.attrIndex = look(cell.attrIndex);  // which also tells its kind
+            adopted.add(cell);
+        }
+        const auto whole = keepsFileMarks ? std::set<const CTextChar*>() : findWholeFileMarks(adopted);
         int fieldDepth = 0;
-        for (const CTextChar& original : source) {
+        for (const CTextChar& original : adopted) {
             CTextChar cell = original;
-            cell.attrIndex = look(cell.attrIndex);
             const CharKind kind = cell.getKind();
             const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {

@@ -314,11 +314,17 @@ static std::span<const CTextChar> FirstLetters(std::span<const CTextChar> cells,
 }
 
 // Written instead of the text, if that has not changed. What somebody has typed at its edges is text beside
-// it. One without a text may have no end mark.
+// it. One without a text may have no end mark. The elements in it that are kept by themselves go with it.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     std::span<const CTextChar> marked = word::CellsOfFileMark(m_rest, id);
     if (marked.size() == m_rest.size()) marked = FirstLetters(m_rest, mark.text.size());
-    const std::optional<KeptElementText> found = FindKeptText(marked, mark.text);
+    std::vector<CTextChar> own(marked.begin(), marked.end());
+    std::erase_if(own, [this](const CTextChar& cell) {
+        const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
+        const FileMark* inner = isMark ? m_save.fileMarks->find(cell.code) : nullptr;
+        return inner && inner->kind == FileMark::Kind::markup;
+    });
+    const std::optional<KeptElementText> found = FindKeptText(own, mark.text);
     if (!found) return;
     const std::vector<CTextChar>& shown = found->text;
     std::vector<int32_t> looks = mark.looks;
