@@ -90,7 +90,10 @@ TEST(Pages, ThatGoWithTheirDrawingComeBackAtTheirPlace) {
     insertPageBreak(document);
     document.type(u"end");
     document.caret().moveTo(document.m_Pages.getPage(2)->getFirstLine(), 0);
+    // Only the pages of notes have paper of their own.
+    const DocumentType type = std::exchange(document.m_nTypeCode, DocumentType::note);
     ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}}));
+    document.m_nTypeCode = type;
     CFrame& box =
         *document.m_Frames.append(createTextFrame(document, *document.m_Pages.getPage(2), {0, 0, 100, 100}));
     document.select(0, 12);
