@@ -242,9 +242,11 @@ private:
     static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
         const CTextChar* first = item.getFirstTextChar();
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
-        // Files of slides keep no font for numbers, and their signs are neither bold nor italic.
+        // Files of slides keep no font for numbers, and their signs are neither bold nor italic. Numbers that
+        // the user chooses are like the text.
         const bool isSign = definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
-        definition.applyLabelFonts(document, attr, document.m_bSlides && !isSign);
+        const bool isLikeText = document.m_bSlides || definition.presetNumber != 0;
+        definition.applyLabelFonts(document, attr, isLikeText && !isSign);
         if (document.m_bSlides && isSign) attr.effects &= ~(kBold | kItalic);
         if (isSign) {  // the signs of a symbol font are letters, and their capitals other signs
             attr.allCaps = false;

@@ -28,7 +28,6 @@ namespace {
 constexpr int32_t kPresets = 5;
 constexpr int32_t kFirstNumberPreset = 11;
 constexpr int kDeepestLevel = 8;
-constexpr int32_t kLevelIndent = 400;  // for levels without a definition
 
 using Paragraphs = std::vector<CLine*>;
 
@@ -103,8 +102,17 @@ void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, 
 }
 
 int32_t IndentOfLevel(const CNumberingDef* definition, int level) {
-    const bool hasLevel = definition && level < std::ssize(definition->levels);
-    return hasLevel ? definition->levels[level].leftIndent : kLevelIndent * level;
+    return (definition ? *definition : CNumberingDef()).getIndentOfLevel(level);
+}
+
+// How much deeper a level is than another. Some files give one indent to all bullets, which tells them apart
+// for nobody.
+int32_t IndentBetween(const CNumberingDef* definition, int from, int to) {
+    const int32_t shift = WrapSub(IndentOfLevel(definition, to), IndentOfLevel(definition, from));
+    const CNumberingLevel* level = definition ? definition->getLevel(to) : nullptr;
+    return shift == 0 && level && level->format == NumberFormat::bullet
+               ? IndentOfLevel(nullptr, to) - IndentOfLevel(nullptr, from)
+               : shift;
 }
 
 // A list that begins with a paragraph that has left it begins with the next item now.
@@ -228,8 +236,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
             ParagraphHead head(first);
             if (!takeLevelLook(document, first, head.level + by, head)) {
                 CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
-                const int32_t shift = WrapSub(IndentOfLevel(definition, head.level + by),
-                                              IndentOfLevel(definition, head.level));
+                const int32_t shift = IndentBetween(definition, head.level, head.level + by);
                 int32_t& indent = StartIndentOf(attr);
                 indent = std::max(WrapAdd(indent, shift), 0);
                 head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);

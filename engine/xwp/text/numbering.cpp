@@ -9,6 +9,8 @@
 
 namespace kx {
 
+static constexpr int32_t kLevelIndent = 400;
+
 static constexpr int kLevels = 9;
 
 // ---- Labels
@@ -22,6 +24,10 @@ RefString CNumberingLevel::formatLabel(int32_t number, bool withPrefix, bool wit
 const CNumberingLevel* CNumberingDef::getLevel(int32_t level) const {
     if (level < 0 || levels.empty()) return nullptr;
     return &levels[level < static_cast<int32_t>(levels.size()) ? level : 0];
+}
+
+int32_t CNumberingDef::getIndentOfLevel(int32_t level) const {
+    return level < std::ssize(levels) ? levels[level].leftIndent : kLevelIndent * level;
 }
 
 int32_t CNumberingDef::getChainStart(int32_t level) const {
@@ -128,7 +134,7 @@ CNumberingDef buildPreset(int32_t presetNumber, const RefString& fontName) {
         definition.fontName2 = fontName;
         for (int level = 0; level < 9; ++level) {
             definition.levels.push_back({kHangingLabel,
-                                         400 * level,
+                                         kLevelIndent * level,
                                          0,
                                          preset.format,
                                          preset.includePrevious && level > 0,

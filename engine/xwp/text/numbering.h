@@ -52,6 +52,8 @@ struct CNumberingDef {
 
     // The first level in place of a missing one; null when there are no levels.
     const CNumberingLevel* getLevel(int32_t level) const;
+    // Where its items begin. Each level that is missing stands deeper than the one above it.
+    int32_t getIndentOfLevel(int32_t level) const;
     // The first level whose number is part of the label of this one.
     int32_t getChainStart(int32_t level) const;
     // As CNumberingLevel::pattern, for any level. A bullet is the character itself.

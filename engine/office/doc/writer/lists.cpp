@@ -54,7 +54,8 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
         .nfc = NfcOf(own.format), .text = definition.getPattern(index), .fLegal = own.isAllDecimal};
     level.jc = CodeOfValue(kAlignments, own.align);
     PropertyBuffer indents;
-    EncodeIndents(WrapSub(own.leftIndent, std::min(own.firstLineIndent, 0)), own.firstLineIndent, indents);
+    EncodeIndents(WrapSub(definition.getIndentOfLevel(index), std::min(own.firstLineIndent, 0)),
+                  own.firstLineIndent, indents);
     level.grpprlPapx = BytesOf(indents);
     return level;
 }

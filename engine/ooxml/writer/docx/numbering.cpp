@@ -192,7 +192,8 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
              place.align == ParaAlign::right    ? "right"
              : place.align == ParaAlign::center ? "center"
                                                 : "left");
-    Indents{WrapSub(place.leftIndent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
+    const int32_t indent = definition.getIndentOfLevel(static_cast<int32_t>(index));
+    Indents{WrapSub(indent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
     writeLook(element, model);
 }
