@@ -3,6 +3,8 @@
 #include "engine/common/stream/file.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/filter.h"
+#include "engine/xwp/cells/copied_cells.h"
+#include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
@@ -13,6 +15,7 @@
 #include "engine/xwp/host/scratch_document.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 
 namespace kx::html {
@@ -25,9 +28,24 @@ void WriteFile(const std::string& path, const void* bytes, size_t size) {
     target.commit();
 }
 
-// For the column and the paragraph at `place`, which may be null. Null when there is no content.
-std::unique_ptr<CClipContent> ReadClip(std::string_view markup, const CWpDocument& target,
-                                       const CLine* place) {
+// The table that is all there is, else null.
+CTable* findOnlyTable(CWpDocument& page) {
+    CTable* table = nullptr;
+    for (const CLine* line = getFirstLine(page); line; line = line->getNextLine()) {
+        for (const CTextChar& cell : line->m_Chars) {
+            const CFrame* frame = cell.getAnchoredFrame(&page);
+            if (frame && frame->getTable() && !table)
+                table = frame->getTable();
+            else if (frame || (IsPlainTextCharacter(cell) && !cell.isWordBreak(Separators::whitespace)))
+                return nullptr;
+        }
+    }
+    return table;
+}
+
+// For the column and the paragraph at the caret. Null when there is no content.
+std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& target) {
+    const CLine* place = target.m_Caret->getLine();
     const int32_t width = place ? place->getFrame()->getWidth() : 0;
     const CParaAttr* const around = place ? &target.m_ParaAttrPool.get(place->m_nParaAttr) : nullptr;
     ScratchDocument page(DocumentType::html);
@@ -37,6 +55,10 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, const CWpDocumen
     const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)}, {}, around);
     while (!filter->load(page.document, DocumentFilter::kAllPages)) {
     }
+    // It fills the cells of another table, and is an object on a slide.
+    const bool isObject = target.m_bSlides || GetEditedTable(target);
+    if (CTable* table = isObject ? findOnlyTable(page.document) : nullptr)
+        return copyTable(page.document, *table);
     // The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a
     // list.
     CLine& last = *getLastLine(page.document);
@@ -78,7 +100,7 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
 }
 
 bool pasteMarkupText(CWpDocument& document, std::string_view markup) {
-    const std::unique_ptr<CClipContent> clip = ReadClip(markup, document, document.m_Caret->getLine());
+    const std::unique_ptr<CClipContent> clip = ReadClip(markup, document);
     return clip && pasteClip(document, *clip);
 }
 

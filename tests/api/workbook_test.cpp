@@ -483,7 +483,9 @@ TEST_F(OpenWorkbookTest, TheLastCopyIsPastedInADocumentOfAnotherKind) {
     ask(EventCode::copy, ClipboardEvent{});
     newLetter();
     ask(EventCode::paste, ClipboardEvent{});
-    EXPECT_EQ(ShownText(*GetTextDocument(*GetEngineContext())), "Apples and pears\n42\n|");
+    CWpDocument& letter = *GetTextDocument(*GetEngineContext());
+    EXPECT_EQ(ShownText(letter), "@\n|") << "a table";
+    EXPECT_EQ(TextOf(letter), "\n\nApples and pears\n42\n");
 
     copyFromLetter("new");
     send(EventCode::close);

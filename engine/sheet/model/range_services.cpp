@@ -1,5 +1,6 @@
 #include "engine/sheet/model/range_services.h"
 
+#include "engine/common/text/tabbed_text.h"
 #include "engine/common/text/wide_text.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/value_text.h"
@@ -23,54 +24,6 @@ xlsCellRange Narrowed(const CellStore& cells, xlsCellRange range) {
     if (range.spansAllRows()) range.lastRow = last.row;
     range.lastRow = std::min(range.lastRow, cells.rowCount() - 1);
     return range;
-}
-
-// A field that contains one of them stands in quotation marks, and its own are doubled.
-constexpr std::u16string_view kFieldEnds = u"\t\r\n";
-
-xlsStringBuffer Quoted(std::u16string_view text) {
-    xlsStringBuffer quoted = u"\"";
-    for (char16_t unit : text) quoted.append(unit == '"' ? 2 : 1, unit);
-    return quoted + u'"';
-}
-
-// The length of the quoted field at the start of the text, or 0 where there is none.
-size_t QuotedLength(std::u16string_view text) {
-    const std::u16string_view longest = text.substr(0, 2 * xlsCell::kMaxTextLength);
-    size_t end = text.starts_with('"') ? longest.find('"', 1) : text.npos;
-    while (end != text.npos && text.substr(end + 1).starts_with('"')) end = longest.find('"', end + 2);
-    if (end == text.npos || text.substr(0, end).find_first_of(kFieldEnds) == text.npos) return 0;
-    const std::u16string_view rest = text.substr(end + 1);
-    return rest.empty() || kFieldEnds.find(rest.front()) != kFieldEnds.npos ? end + 1 : 0;
-}
-
-xlsStringBuffer Unquoted(std::u16string_view field) {
-    xlsStringBuffer text;
-    for (size_t i = 1; i + 1 < field.size(); ++i) {
-        if (field.substr(i).starts_with(u"\r\n")) continue;
-        text += field[i];
-        if (field[i] == '"') ++i;
-    }
-    return text;
-}
-
-// visit(line, field, text). A line end at the very end begins no line.
-template <typename Visit>
-void ForEachField(std::u16string_view text, Visit visit) {
-    for (int32_t line = 0, field = 0; !text.empty();) {
-        const size_t quoted = QuotedLength(text);
-        const std::u16string_view content = text.substr(0, quoted ? quoted : text.find_first_of(kFieldEnds));
-        if (quoted)
-            visit(line, field++, Unquoted(content));
-        else
-            visit(line, field++, content);
-        text.remove_prefix(content.size());
-        if (!text.starts_with('\t')) {
-            ++line;
-            field = 0;
-        }
-        text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
-    }
 }
 
 void PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, bool keepFormats) {
@@ -132,9 +85,7 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
             if (col > range.firstCol) text += '\t';
             const RefString field =
                 options.raw ? getValueText(sheet, row, col) : getDisplayText(sheet, row, col);
-            const bool needsQuotes =
-                options.quotes && field.view().find_first_of(kFieldEnds) != field.view().npos;
-            text += needsQuotes ? Quoted(field.view()) : xlsStringBuffer(field.view());
+            text += options.quotes ? AsField(field.view()) : xlsStringBuffer(field.view());
             const xlsCellRange* block = sheet.findMergedRange(row, col);
             lastRow = std::min(lastRow, block ? block->lastRow : row);
             if (block) col = block->lastCol;

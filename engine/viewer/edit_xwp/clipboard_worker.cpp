@@ -15,8 +15,11 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/shapes/shape_image.h"
+#include "engine/viewer/edit_xwp/sheet_table.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/cells/copied_cells.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_data.h"
@@ -109,11 +112,20 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
     return hasPasted;
 }
 
+bool PasteSheetCells(CWpDocument& document, const sheet::SheetClipboard& copied) {
+    std::u16string text = Utf8ToUtf16(copied.lastCopiedText());
+    while (text.ends_with('\n') || text.ends_with('\r')) text.pop_back();
+    if (pasteFields(document, text)) return true;
+    const std::string markup = MarkupOfKeptCells(document);
+    return markup.empty() ? pastePlainText(document, text) : html::pasteMarkupText(document, markup);
+}
+
 bool Paste(CWpDocument& document, const ClipboardEvent& event) {
-    const sheet::SheetClipboard* cells = sheet::KeptClipboard();
-    if (cells && cells->hasObjects() && cells->isOwn(event.text)) return PasteSheetObjects(document, *cells);
     const bool isOwn = event.text.empty() || event.format > kOwnText || event.text == nameOfCopiedObjects();
-    if (isOwn && cells) return pastePlainText(document, Utf8ToUtf16(cells->lastCopiedText()));
+    if (const sheet::SheetClipboard* copied = sheet::KeptClipboard();
+        copied && (isOwn || copied->isOwn(event.text)))
+        return copied->hasObjects() ? PasteSheetObjects(document, *copied)
+                                    : PasteSheetCells(document, *copied);
     if (isOwn) return PasteClipboard(document);
     Globals().clip.reset();
     return event.format == kHtml ? html::pasteMarkupText(document, event.text)
@@ -126,11 +138,13 @@ int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request
     CWpDocument& document = TextView(context).document;
     const auto code = static_cast<EventCode>(request.code);
     if (code == EventCode::copy || code == EventCode::cut) {
-        if ((code == EventCode::cut && !IsEditable(document)) || !copySelection(document)) return 0;
+        if (code == EventCode::cut && !IsEditable(document)) return 0;
+        if (code == EventCode::cut ? !copyForCut(document) : !copySelection(document)) return 0;
         sheet::ForgetKeptClipboard();
         SendResult(request, code == EventCode::cut ? ResultCode::cut : ResultCode::copied, 0,
                    DescribeCopy(document));
-        return code == EventCode::copy || deleteCommand(document, 0);
+        if (code == EventCode::copy) return 1;
+        return document.m_TableSelection->hasCells() ? deleteCutCells(document) : deleteCommand(document, 0);
     }
     const auto& event = request.record.as<ClipboardEvent>();
     if (!Paste(document, event)) return 0;

@@ -175,9 +175,8 @@ bool makeParagraphForTable(CWpDocument& document) {
 }
 
 bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
-    constexpr int32_t kMostColumns = 63, kMostCells = 10'000;
-    if (!IsEditable(document) || rows < 1 || columns < 1 || columns > kMostColumns ||
-        rows > kMostCells / columns)
+    if (!IsEditable(document) || rows < 1 || columns < 1 || columns > kMostTableColumns ||
+        rows > kMostTableCells / columns)
         return false;
     requireRoomFor(0, rows * columns);
     const UndoGroup step(document);

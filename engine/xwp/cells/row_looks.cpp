@@ -38,6 +38,18 @@ RowLooks::Look RowLooks::LookOf(const CWpDocument& document, const CTableCell& c
             (text.effects & kBold) != 0};
 }
 
+RowLooks::Look RowLooks::LookIn(const CTableStyle& preset, RowKind kind) {
+    const auto& own = kind == header    ? preset.headerRow
+                      : kind == evenRow ? preset.evenBands
+                                        : preset.oddBands;
+    const CTableStylePart& part = own ? *own : preset.whole;
+    Look look;
+    if (part.fill != kNoColor) look.fill.setColor(part.fill);
+    if (part.text.mask & kMaskTextColor) look.textColor = part.text.attr.textColor;
+    look.isBold = (part.text.mask & kMaskBold) && (part.text.attr.effects & kBold);
+    return look;
+}
+
 RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::vector<GridCell>& cells)
     : m_styled(StyledRows::fromStyleId(table.m_nStyleId)) {
     if (!m_styled.isBanded && !m_styled.hasHeader && !m_styled.hasTotal) return;
@@ -55,7 +67,10 @@ RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::
         const auto usual = std::ranges::max_element(all, {}, [&](const Look& look) {
             return std::pair(std::ranges::count(all, look), look.fill.isVisible());
         });
-        if (usual != all.end()) m_looks[kind] = *usual;
+        if (usual != all.end())
+            m_looks[kind] = *usual;
+        else if (const CTableStyle* preset = FindTableStyle(table.m_nStyleId))
+            m_looks[kind] = LookIn(*preset, RowKind(kind));
     }
 }
 

@@ -1,4 +1,4 @@
-// The looks that the style of a presentation's table gives to its first row, to its last one and, in turns,
+// The looks that the style of a table gives to its first row, to its last one and, in turns,
 // to the rows between. They depend on the place of a row, so they change with the rows above and below it.
 #pragma once
 
@@ -35,6 +35,7 @@ private:
     };
 
     static Look LookOf(const CWpDocument& document, const CTableCell& cell);
+    static Look LookIn(const CTableStyle& preset, RowKind kind);
     std::map<int32_t, RowKind> findKinds(
         const std::vector<GridCell>& cells) const;  // by the tops of the rows
 

@@ -1,16 +1,15 @@
 #include "engine/xwp/cells/table_commands.h"
 
 #include <algorithm>
-#include <map>
 #include <memory>
 #include <vector>
 
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/xwp/cells/cell_lines.h"
+#include "engine/xwp/cells/cell_texts.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
-#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
@@ -20,7 +19,6 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/object_selection.h"
@@ -37,42 +35,6 @@ namespace kx {
 
 namespace {
 
-// ---- Cells by their ids, which remain valid when the table is laid out between the edits of a command
-
-// Null when the page of its header has gone.
-CTableCell* FindCell(CWpDocument& document, int32_t id) {
-    const CFrame* frame = findLastingFrame(document, id);
-    return frame ? frame->m_pCell : nullptr;
-}
-CTableCell& CellOf(CWpDocument& document, int32_t id) { return *FindCell(document, id); }
-
-CRange TextOf(CWpDocument& document, int32_t id) {
-    CLine* first = getCellFirstLine(CellOf(document, id));
-    return first ? CRange({first, 0}, getFlowAt({first, 0}).end) : CRange();
-}
-
-bool HasText(const CRange& text) { return text.isValid() && text.getState() != CRange::State::empty; }
-
-std::vector<int32_t> IdsOf(const std::vector<GridCell>& cells) {
-    std::vector<int32_t> ids;
-    for (const GridCell& at : cells) ids.push_back(at.cell->getFrame()->getId());
-    return ids;
-}
-
-CellBlock CurrentBlock(CWpDocument& document) {
-    CTable* table = GetEditedTable(document);
-    return table ? document.m_TableSelection->getBlock(TableGrid(*table)) : CellBlock();
-}
-
-void SelectCells(CWpDocument& document, int32_t anchor, int32_t focus) {
-    CTableCell *first = FindCell(document, anchor), *last = FindCell(document, focus);
-    if (first && last) document.m_TableSelection->select(*first, *last);
-}
-
-void placeCaretAtCellStart(CWpDocument& document, int32_t id) {
-    editTextAt(document, TextOf(document, id).start);
-}
-
 // To be called before cells are deleted. The record of the table includes their plain text, but not the
 // objects that the document owns for it.
 void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
@@ -84,13 +46,32 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     }
 }
 
-// Scales the columns, but leaves each a width: a cell without one would go, and its text with it.
-void ScaleColumns(TableEdit& edit, int32_t from, int32_t to) {
-    std::map<int32_t, int32_t> edges;
-    for (const GridCell& at : edit.cells) edges[at.rect.left] = edges[at.rect.right] = 0;
-    int32_t last = INT32_MIN;
-    for (auto& [edge, scaled] : edges) scaled = last = std::max(MulDivRound(edge, to, from), last + 1);
-    edit.moveEdges(kAcross, [&](int32_t edge, bool) { return edges[edge]; });
+// Gives the table this width: its columns stay in proportion, but none cuts a word for which it has room now.
+void FitColumnsTo(CWpDocument& document, TableEdit& edit, int32_t width) {
+    constexpr int32_t kNarrowest = 120;
+    std::vector<int32_t> edges;
+    for (const GridCell& at : edit.cells) edges.insert(edges.end(), {at.rect.left, at.rect.right});
+    std::ranges::sort(edges);
+    edges.erase(std::ranges::unique(edges).begin(), edges.end());
+    std::vector<ColumnShare::Column> columns;
+    for (size_t i = 1; i < edges.size(); ++i) {
+        const int32_t present = edges[i] - edges[i - 1];
+        columns.push_back({.wanted = present, .least = std::min(present, kNarrowest)});
+    }
+    for (const GridCell& at : edit.cells) {
+        const auto column = std::ranges::lower_bound(edges, at.rect.left) - edges.begin();
+        if (edges[column + 1] != at.rect.right || isGap(*at.cell)) continue;
+        ColumnShare::Column& own = columns[column];
+        own.least = std::max(own.least, std::min(own.wanted, measureCellContentWidth(document, *at.cell, 1)));
+    }
+    std::vector<int32_t> fitted = edgesAtWidth(columns, width);
+    // Where not even the words have room, they all lose some. A cell without a width would go with its text.
+    const int32_t total = std::max(fitted.back(), 1);
+    for (size_t i = 1; i < fitted.size(); ++i)
+        fitted[i] = std::max(MulDivRound(fitted[i], width, total), fitted[i - 1] + 1);
+    edit.moveEdges(kAcross, [&](int32_t edge, bool) {
+        return edges.front() + fitted[std::ranges::lower_bound(edges, edge) - edges.begin()];
+    });
 }
 
 }  // namespace
@@ -106,10 +87,19 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
         const int32_t line = edit.block.bounds.*(isBefore ? axis.start : axis.end);
         const int32_t count =
             isRows ? static_cast<int32_t>(edit.block.getRowEdges().size()) : edit.block.countColumns();
-        // The cells along the line are the models; those that cross it grow.
+        // The cells along the line are the models; those that cross it grow. What comes below the first row,
+        // which may be a heading, looks like the rows after it.
+        const auto isAtStart = [&](const GridCell& at) { return at.rect.*axis.start == line; };
+        const bool isBelowHeading = side == InsertSide::below && edit.block.bounds.top == 0 &&
+                                    std::ranges::any_of(edit.cells, isAtStart);
+        const bool modelsFollow = isBefore || isBelowHeading;
         std::vector<GridCell> models = edit.cells;
-        std::erase_if(
-            models, [&](const GridCell& at) { return at.rect.*(isBefore ? axis.start : axis.end) != line; });
+        std::erase_if(models, [&](const GridCell& at) {
+            return at.rect.*(modelsFollow ? axis.start : axis.end) != line;
+        });
+        std::ranges::stable_sort(models, {}, [&](const GridCell& at) {
+            return !isRows ? at.rect.top : edit.table.m_bRightToLeft ? -at.rect.right : at.rect.left;
+        });
         std::vector<CBorderLine> innerLines;
         for (const GridCell& model : models) innerLines.push_back(InnerLineOf(edit, model, axis));
         const GridCell smallest =
@@ -132,10 +122,10 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
                 last = cell->getFrame()->getId();
                 if (first == 0) first = last;
             }
-            together.insert(isBefore ? together.end() : together.begin(), model);
+            together.insert(modelsFollow ? together.end() : together.begin(), model);
             ShareLines(together, axis, innerLines[at]);
         }
-        if (!isRows) ScaleColumns(edit, width + count * size, width);
+        if (!isRows) FitColumnsTo(document, edit, width);
     });
     if (isDone) SelectCells(document, first, last);
     return isDone;
@@ -171,6 +161,8 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
     const CUndoNestedList step(document, UndoType::rowsDeleted);
     recordSelection(document, UndoType::rowsDeleted);
     const std::vector<int32_t> ids = IdsOf(going);
+    const bool areEmpty =
+        std::ranges::none_of(ids, [&](int32_t id) { return HasText(TextOf(document, id)); });
     const CTableSelection& selection = *document.m_TableSelection;
     if (!selection.hasCells())
         document.m_TableSelection->select(*selection.getCurrentCell(), *selection.getCurrentCell());
@@ -198,6 +190,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
             return std::pair(std::abs(at.rect.top - gap.y), std::abs(at.rect.left - gap.x));
         });
         heir = nearest.cell->getFrame()->getId();
+        if (band == Band::columns && areEmpty) FitColumnsTo(document, edit, edit.table.getFrame().getWidth());
     });
     placeCaretAtCellStart(document, heir);
     place.adapt();
@@ -330,61 +323,6 @@ bool clearCellTexts(CWpDocument& document) {
     if (!ids.empty()) recordSelection(document, UndoType::cellTexts);
     for (int32_t id : ids) deleteRange(document, TextOf(document, id));
     return !ids.empty();
-}
-
-// ---- The clipboard
-
-// The ids of the selected cells' frames, row by row.
-static std::vector<std::vector<int32_t>> SelectedCellIds(CWpDocument& document) {
-    std::vector<std::vector<int32_t>> rows;
-    int32_t top = -1;
-    for (const GridCell& at : CurrentBlock(document).cells) {
-        if (std::exchange(top, at.rect.top) != top) rows.emplace_back();
-        rows.back().push_back(at.cell->getFrame()->getId());
-    }
-    return rows;
-}
-
-std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
-    CFrame& frame = WholeFrame(document, document.m_TableSelection->getCurrentCell()->getTable()->getFrame());
-    const std::unique_ptr<CFrame> copy = frame.clone();
-    if (!FindTableStyle(copy->getTable()->m_nStyleId)) copy->getTable()->m_nStyleId = 1;
-    TableEdit edit(document, *copy->getTable());
-    for (const auto& [cell, rect] : std::vector(edit.cells)) {
-        if (edit.block.contains(cell)) continue;
-        // Empty cells complete the block to a rectangle.
-        if (const VxRect gap = Overlap(rect, edit.block.bounds); HasInside(gap)) edit.addCell(*cell, gap);
-        edit.removeCell(cell);
-    }
-    edit.commit();
-    edit.table.m_nHeaderRows = 0;
-    const CFrame* const frames[] = {copy.get()};
-    auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
-    for (const std::vector<int32_t>& row : SelectedCellIds(document)) {
-        auto& texts = clip->cellTexts.emplace_back();
-        for (const int32_t cell : row)
-            texts.push_back(std::make_unique<CClipContent>(document, TextOf(document, cell)));
-    }
-    relayoutTable(document, *frame.getTable());
-    return clip;
-}
-
-bool pasteCellTexts(CWpDocument& document, const CClipContent& clip) {
-    const auto rows = SelectedCellIds(document);
-    const auto& texts = clip.cellTexts;
-    if (rows.empty() || texts.empty()) return false;
-    const CUndoNestedList step(document, UndoType::cellTexts);
-    recordSelection(document, UndoType::cellTexts);
-    for (size_t row = 0; row < rows.size(); ++row) {
-        const auto& source = texts[row % texts.size()];
-        for (size_t i = 0; i < rows[row].size(); ++i) {
-            deleteRange(document, TextOf(document, rows[row][i]));
-            placeCaretAtCellStart(document, rows[row][i]);
-            pasteClip(document, *source[i % source.size()]);
-        }
-    }
-    SelectCells(document, rows.front().front(), rows.back().back());
-    return true;
 }
 
 }  // namespace kx

@@ -4,12 +4,13 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 
 namespace kx {
 
-class CClipContent;
 class CWpDocument;
+
+constexpr int32_t kMostTableColumns = 63;  // in the files of word processors
+constexpr int32_t kMostTableCells = 10'000;
 
 // Inserts a table at the caret, in its own paragraph; on slides and in documents without text it floats on
 // the current page. The caret is then in its first cell.
@@ -26,8 +27,9 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side);
 enum class Deletable : uint8_t { nothing = 0, both = 1, rows = 2, columns = 3, wholeTable = 4 };
 Deletable classifySelection(CWpDocument& document);
 enum class Band : uint8_t { rows = 0, columns = 1 };
-// A cell that extends beyond them only shrinks. When all rows or columns are selected, nothing is deleted,
-// but the table is selected.
+// A cell that extends beyond them only shrinks. Columns without text, such as new ones, give their
+// width back to the others. When all rows or columns are selected, nothing is deleted, but the table is
+// selected.
 bool deleteRowsOrColumns(CWpDocument& document, Band band);
 
 // ---- Cells
@@ -40,9 +42,5 @@ bool splitCells(CWpDocument& document, int32_t rows, int32_t columns);
 
 // Of the selected cells, which stay selected.
 bool clearCellTexts(CWpDocument& document);
-// A clip with a table, in which gaps are filled with empty cells.
-std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document);
-// Pastes the texts of a clip's cells into the selected ones, repeated as necessary.
-bool pasteCellTexts(CWpDocument& document, const CClipContent& clip);
 
 }  // namespace kx

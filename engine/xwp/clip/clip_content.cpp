@@ -180,11 +180,12 @@ static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
     }
 }
 
-CClipContent::CClipContent(CWpDocument& source, const CRange& range)
+CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
       m_firstHead(*range.start.line->getParaFirstLine()),
-      m_text(copyCells(WithOuterMarks(withEmptiedFields(range)))) {
+      m_text(copyCells(WithOuterMarks(withEmptiedFields(range)))),
+      m_tables(whole ? whole->m_tables : nullptr) {
     DropSections(m_firstHead, m_text);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
@@ -216,11 +217,10 @@ CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> f
 CClipContent::~CClipContent() = default;
 
 void CClipContent::snapshotTables(const CWpDocument& source) {
-    m_charAttrs = source.m_CharAttrPool;
-    m_paraAttrs = source.m_ParaAttrPool;
-    m_fonts = *source.m_FontTable;
-    m_styles = *source.m_StyleList;
-    if (source.m_Numbering) m_numbering = *source.m_Numbering;
+    if (!m_tables)
+        m_tables = std::make_shared<const Tables>(
+            source.m_CharAttrPool, source.m_ParaAttrPool, *source.m_FontTable, *source.m_StyleList,
+            source.m_Numbering ? *source.m_Numbering : CNumberingTable());
     if (source.m_Editor) m_sourceLife = source.m_Editor->m_DocumentLife;
     copyMarks(source, m_text);
 }
@@ -262,12 +262,12 @@ public:
 
     ParagraphHead head(ParagraphHead source) {
         if (m_isSameFile) return source;
-        CParaAttr format = m_clip.m_paraAttrs.get(source.paraAttr);
+        CParaAttr format = m_clip.m_tables->paraAttrs.get(source.paraAttr);
         // A file has one distance for all its text.
         if (!m_target.m_bSlides) format.defaultTab = m_target.m_ParaAttrPool.m_Default.defaultTab;
         source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(format);
         source.styleId = std::max(style(source.styleId), 1);
-        const CNumberingDef* list = m_clip.m_numbering.getAt(source.bulletId - 1);
+        const CNumberingDef* list = m_clip.m_tables->numbering.getAt(source.bulletId - 1);
         if (list && !m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();
         source.bulletId = list ? m_target.m_Numbering->findOrAdd(adopted(*list)) + 1 : 0;
         return source;
@@ -299,17 +299,17 @@ private:
     }
 
     int32_t font(int32_t index) {
-        const FontRecord* record = m_clip.m_fonts.getFont(index);
+        const FontRecord* record = m_clip.m_tables->fonts.getFont(index);
         return record ? m_target.m_FontTable->addFont(*record) : 0;
     }
 
     int32_t style(int32_t id) {
-        const CStyle* source = m_clip.m_styles.findById(id);
+        const CStyle* source = m_clip.m_tables->styles.findById(id);
         if (!source) return 0;
         if (const CStyle* known = m_target.m_StyleList->findByName(source->name)) return known->id;
         CStyle copy = *source;
-        copy.charFormat = m_clip.m_styles.resolveCharFormat(*source);
-        copy.paraFormat = m_clip.m_styles.resolveParaFormat(*source);
+        copy.charFormat = m_clip.m_tables->styles.resolveCharFormat(*source);
+        copy.paraFormat = m_clip.m_tables->styles.resolveParaFormat(*source);
         copy.charFormat.attr.fontIdFar = font(copy.charFormat.attr.fontIdFar);
         copy.charFormat.attr.fontIdLatin = font(copy.charFormat.attr.fontIdLatin);
         copy.baseId = copy.nextId = 1;
@@ -320,7 +320,7 @@ private:
         if (m_isSameFile) return index;
         const auto [known, isNew] = m_looks.try_emplace(index);
         if (isNew) {
-            CCharAttr attr = m_clip.m_charAttrs.get(index);
+            CCharAttr attr = m_clip.m_tables->charAttrs.get(index);
             attr.fontIdFar = font(attr.fontIdFar);
             attr.fontIdLatin = font(attr.fontIdLatin);
             attr.styleId = style(attr.styleId);

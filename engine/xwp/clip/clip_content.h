@@ -33,8 +33,8 @@ public:
     // Of plain text, from a document that is no word-processor's.
     explicit CClipContent(std::u16string text) : m_kind(Kind::plainText), m_plainText(std::move(text)) {}
     // Of text, with the label of each list item that it has something of. A divided table in it must be
-    // joined (joinTablesIn).
-    CClipContent(CWpDocument& source, const CRange& range);
+    // joined (joinTablesIn). One that is a part of another clip shares its attributes.
+    CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole = nullptr);
     // For frames, which need not be in the document. The clip has an anchor for each.
     CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind = Kind::frames);
     ~CClipContent();
@@ -47,8 +47,13 @@ public:
     // tabs. Any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
 
-    // Of cells: the text of each by itself, row by row, for pasting into other cells.
+    // Of cells: the text of each by itself, row by row, for pasting into other cells. Null for those that
+    // only complete the rectangle.
     std::vector<std::vector<std::unique_ptr<CClipContent>>> cellTexts;
+    // Of the whole text of a note: the objects beside it, page by page.
+    std::vector<std::unique_ptr<CClipContent>> objectsBeside;
+    // Of cells: whether they are rows of their table, from its left to its right.
+    bool hasWholeRows = false;
 
     struct Imported {
         ParagraphHead firstHead;
@@ -61,6 +66,14 @@ public:
 
 private:
     class Importer;
+    struct Tables {
+        CCharAttrPool charAttrs;
+        CParaAttrPool paraAttrs;
+        CFontTable fonts;
+        CStyleList styles;
+        CNumberingTable numbering;
+    };
+
     void snapshotTables(const CWpDocument& source);
     void copyMarks(const CWpDocument& source, const TextFragment& text);
     bool isFrom(const CWpDocument& document) const;
@@ -74,12 +87,7 @@ private:
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife
     std::unordered_map<int32_t, PictureSource*> m_sourcePictures;  // of its file, by the ids of their frames
     std::unordered_map<int32_t, std::shared_ptr<const CarriedMark>> m_marks;  // of its file, for others
-
-    CCharAttrPool m_charAttrs;
-    CParaAttrPool m_paraAttrs;
-    CFontTable m_fonts;
-    CStyleList m_styles;
-    CNumberingTable m_numbering;
+    std::shared_ptr<const Tables> m_tables;
 };
 
 }  // namespace kx

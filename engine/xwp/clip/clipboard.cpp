@@ -7,6 +7,8 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/xwp/cells/cell_texts.h"
+#include "engine/xwp/cells/copied_cells.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -85,7 +87,36 @@ bool isLargeSelection(const CWpDocument& document) {
     return range.end.line->getPage()->m_nPageNumber - range.start.line->getPage()->m_nPageNumber > kMostPages;
 }
 
+static bool IsWholeText(const CRange& selection) {
+    if (!selection.isValid()) return false;
+    const CRange all = getFlowAt(selection.start);
+    return selection.start.isSamePosition(all.start) && selection.end.isSamePosition(all.end);
+}
+
+// Those of letters are anchored in the text, and go with it.
+static void CopyObjectsBeside(CWpDocument& document, CClipContent& clip) {
+    if (document.m_nTypeCode != DocumentType::note || clip.getKind() != CClipContent::Kind::text ||
+        document.m_Caret->getFrame()->m_nType != FrameType::body ||
+        !IsWholeText(document.m_Caret->getRange()))
+        return;
+    for (const auto& page : document.m_Pages) {
+        std::vector<const CFrame*> frames;
+        for (const CFrame& frame : document.m_Frames)
+            if (frame.m_pPage == page.get() && !frame.m_pAnchorLine) frames.push_back(&frame);
+        clip.objectsBeside.push_back(frames.empty() ? nullptr
+                                                    : std::make_unique<CClipContent>(document, frames));
+    }
+}
+
 bool copySelection(CWpDocument& document) {
+    std::unique_ptr<CClipContent> clip = copyToClip(document);
+    if (!clip) return false;
+    CopyObjectsBeside(document, *clip);
+    Globals().clip = std::move(clip);
+    return true;
+}
+
+bool copyForCut(CWpDocument& document) {
     std::unique_ptr<CClipContent> clip = copyToClip(document);
     if (!clip) return false;
     Globals().clip = std::move(clip);
@@ -193,13 +224,13 @@ int32_t StartOfLastParagraph(const CTextCharArray& cells) {
     return start;
 }
 
-// What is too wide for the cell that it comes into is made to fit, and then what its own cells hold.
-void FitAllIntoCells(CWpDocument& document, std::vector<int32_t> objects) {
+// What is too wide for the text that it comes into is made to fit, and then what its own cells hold.
+void FitAllIntoText(CWpDocument& document, std::vector<int32_t> objects) {
     const size_t pasted = objects.size();
     for (size_t i = 0; i < objects.size(); ++i) {
         CFrame* object = document.findFrameById(objects[i]);
         const int32_t width = object ? object->getWidth() : 0;
-        if (object) fitIntoCell(document, *object);
+        if (object) fitIntoLine(document, *object);
         object = document.findFrameById(objects[i]);
         if (i >= pasted || !object || object->getWidth() == width) continue;
         for (const CFrame* held : object->getHeldFrames())
@@ -213,7 +244,7 @@ bool InsertFitting(CWpDocument& document, TextFragment fragment) {
         if (cell.getKind() == CharKind::anchor) objects.push_back(cell.code);
     }
     if (!insertAtCaret(document, std::move(fragment))) return false;
-    FitAllIntoCells(document, std::move(objects));
+    FitAllIntoText(document, std::move(objects));
     return true;
 }
 
@@ -268,6 +299,42 @@ void TakeSizeOfPlace(CWpDocument& document, CTextCharArray& letters) {
     }
 }
 
+int32_t WithIndentsOf(CWpDocument& document, const ParagraphHead& own, const ParagraphHead& other) {
+    CParaAttr attr = document.m_ParaAttrPool.get(own.paraAttr);
+    const CParaAttr& model = document.m_ParaAttrPool.get(other.paraAttr);
+    attr.leftIndent = model.leftIndent;
+    attr.rightIndent = model.rightIndent;
+    attr.firstIndent = model.firstIndent;
+    return document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+bool HasBullet(const CWpDocument& document, const ParagraphHead& item) {
+    const CNumberingDef* list = document.m_Numbering->getAt(item.bulletId - 1);
+    const CNumberingLevel* level = list ? list->getLevel(item.level) : nullptr;
+    return level && level->format >= NumberFormat::none;
+}
+
+// Items that come among those of a list count with these. They take its numbers or bullets, too, but no
+// bullets for numbers.
+void JoinList(CWpDocument& document, const ParagraphHead& around, CClipContent::Imported& pasted) {
+    std::vector<ParagraphHead*> heads{&pasted.firstHead};
+    for (ParagraphHead& head : pasted.text.heads) heads.push_back(&head);
+    CTextCharArray& cells = pasted.text.cells;
+    int32_t start = 0;
+    for (ParagraphHead* head : heads) {
+        if (head->bulletId == around.bulletId) head->restartsNumbering = false;
+        const bool isOther = head->bulletId != 0 && head->bulletId != around.bulletId;
+        if (isOther && HasBullet(document, *head) == HasBullet(document, around)) {
+            DropLabel(cells, start);
+            head->bulletId = around.bulletId;
+            head->restartsNumbering = false;
+            if (head->level == around.level) head->paraAttr = WithIndentsOf(document, *head, around);
+        }
+        while (start < cells.getCount() && !IsLineBreakChar(*cells.getAt(start))) ++start;
+        ++start;
+    }
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -277,6 +344,11 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     FitToPlace(first, pasted.text);
     if (document.m_bSlides && !clip.isFromSlides()) TakeSizeOfPlace(document, pasted.text.cells);
     JoinLink(pasted.text, caret.getLocation());
+    const CLine* above = first.getPrevLine();
+    if (first.m_nBulletId != 0)
+        JoinList(document, ParagraphHead(first), pasted);
+    else if (above && above->m_nBulletId == pasted.firstHead.bulletId)
+        pasted.firstHead.restartsNumbering = false;
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
     const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();
     if (!fillsParagraph) DropLabel(pasted.text.cells, last);
@@ -291,6 +363,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
             if (!fillsParagraph) {
                 pasted.text.heads.back().restartsNumbering =
                     own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
+                InheritListStart(own, pasted.firstHead);
             }
             pasted.firstHead.takeSectionOf(own);
             KeepPageBreak(document, own, pasted.firstHead);
@@ -347,10 +420,17 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     if (!IsEditable(document)) return false;
     requireRoomFor(clip.toPlainText());
     const UndoGroup step(document);
-    if (clip.getKind() == CClipContent::Kind::cells && document.m_TableSelection->hasCells())
-        return pasteCellTexts(document, clip);
+    if (clip.getKind() == CClipContent::Kind::cells && pasteCells(document, clip)) return true;
     if (clip.getKind() != CClipContent::Kind::text) return pasteClipFrames(document, clip);
-    return InsertAtTarget(document, [&] { return PasteText(document, clip); });
+    return InsertAtTarget(document, [&] {
+        const CPage* page = document.m_Caret->getLine()->getPage();
+        const int32_t first = page ? page->m_nPageNumber : 1;
+        if (!PasteText(document, clip)) return false;
+        for (size_t i = 0; i < clip.objectsBeside.size(); ++i)
+            if (clip.objectsBeside[i])
+                pasteOntoPage(document, *clip.objectsBeside[i], first + static_cast<int32_t>(i));
+        return true;
+    });
 }
 
 bool PasteClipboard(CWpDocument& document) {
@@ -362,6 +442,8 @@ bool pastePlainText(CWpDocument& document, std::u16string_view text) {
     if (text.empty() || !IsEditable(document)) return false;
     requireRoomFor(text);
     const UndoGroup step(document);
+    const bool hasCells = CurrentBlock(document).cells.size() > 1;
+    if (hasCells && pasteFields(document, text)) return true;
     return InsertAtTarget(document, [&] { return insertText(document, text, UndoType::rangeInserted); });
 }
 

@@ -14,8 +14,10 @@ struct TextFragment;
 
 // Copies the selected cells, frames or text. Null when nothing is selected.
 std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
-// Stores this as the engine's clip. False, and the old clip is kept, without a selection.
+// Stores this as the engine's clip. False, and the old clip is kept, without a selection. The whole text of a
+// note is copied with the objects beside it, but these stay there when it is cut.
 bool copySelection(CWpDocument& document);
+bool copyForCut(CWpDocument& document);
 // What the app's clipboard holds in place of objects without text. It is no text to paste. Empty after
 // another copy.
 std::string& nameOfCopiedObjects();

@@ -438,11 +438,23 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     const int32_t pageNumber = page->m_nPageNumber;
     for (TextFragment& one : SplitByAnchor(document, *page, std::move(pasted))) {
         page = document.getActivePages().getPage(std::min(pageNumber, document.getActivePages().getCount()));
+        // Its place in a text means nothing here.
+        if (CFrame& frame = AnchoredFrameOf(one); frame.isInline())
+            frame.moveTo(centreInView(document, *page, {frame.getWidth(), frame.getHeight()}));
         CFrame& added = AddPasted(document, *page, std::move(one));
         AnchorOnLongPage(document, added);
         showFrame(document, added);
     }
     return true;
+}
+
+void pasteOntoPage(CWpDocument& document, const CClipContent& clip, int32_t pageNumber) {
+    CPageList& pages = document.getActivePages();
+    const auto findPage = [&] { return pages.getPage(std::min(pageNumber, pages.getCount())); };
+    TextFragment pasted = clip.importInto(document).text;
+    dropNotes(pasted);
+    for (TextFragment& one : SplitByAnchor(document, *findPage(), std::move(pasted)))
+        AddPasted(document, *findPage(), std::move(one));
 }
 
 }  // namespace kx

@@ -62,9 +62,11 @@ VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect&
 // Moves a rectangle into the page as far as possible.
 VxRect keepOnPage(VxRect rect, const CPage& page);
 
-// Pastes a clip of frames or cells. Inline frames are inserted at the caret; floating frames are added to the
-// current page, at positions where they do not hide others.
+// Pastes a clip of frames or cells. Inline frames, and those of a slide in a text document, are inserted at
+// the caret; other floating ones are added to the current page, at positions where they do not hide others.
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
+// Adds floating frames to this page, else the last one, and leaves the caret where it is.
+void pasteOntoPage(CWpDocument& document, const CClipContent& clip, int32_t pageNumber);
 // Adds the frames of a fragment that consists of their anchors to the page, side by side below this one as
 // far as there is room.
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects);

@@ -25,6 +25,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/page/object_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/frame_records.h"
@@ -216,7 +217,7 @@ bool moveInlineFrame(CWpDocument& document, const CLocation& target) {
     frame = document.findFrameById(id);
     if (frame && frame->m_pAnchorLine->getFrame()->m_pCell) {
         recordFrame(document, UndoType::objectsMoved, *frame);
-        fitIntoCell(document, *frame);
+        fitIntoLine(document, *frame);
     }
     return true;
 }
@@ -370,7 +371,9 @@ void fitIntoLine(CWpDocument& document, CFrame& object) {
     if (!line || !line->getFrame()) return;
     const int32_t room = getLineIndentAndWidth(document, *line->getFrame(), *line).width;
     if (CTable* table = object.getTable()) {
-        if (object.getWidth() > room) fitTableWidth(document, *table, room);
+        const bool mayReachOut = line->getFrame()->m_nType == FrameType::body;
+        if (object.getWidth() > room + (mayReachOut ? kTableBeyondText : 0))
+            fitTableWidth(document, *table, room);
         return;
     }
     const VxRect seen = GetRotatedBounds(object.m_rcFrame, getSeenAngle(object));

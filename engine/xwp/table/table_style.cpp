@@ -179,6 +179,8 @@ bool ContinuesRow(const CTableRow& row) {
 }  // namespace
 
 StyledRows StyledRows::fromStyleId(int32_t id) {
+    if (const CTableStyle* preset = FindTableStyle(id))
+        return {.isBanded = preset->oddBands.has_value(), .hasHeader = preset->headerRow.has_value()};
     const int32_t flags = id - kFirst;
     return flags >= 0 ? StyledRows{(flags & 1) != 0, (flags & 2) != 0, (flags & 4) != 0} : StyledRows();
 }

@@ -29,8 +29,8 @@ struct CTableStyle {
     std::optional<CTableStylePart> firstColumn;
 };
 
-// Of the styles of presentations, only the rows that they set apart are known. These have the ids from
-// kFirst on.
+// The rows that a style sets apart. Of the styles of presentations nothing else is known. These have the ids
+// from kFirst on.
 struct StyledRows {
     bool isBanded = false;
     bool hasHeader = false;

@@ -163,8 +163,7 @@ int32_t getRoomAroundText(const CTableCell& cell) {
     return insets.left + insets.right + cell.m_Borders.left.width + cell.m_Borders.right.width;
 }
 
-// Where the columns of a web page end in a table of this width: in proportion, but none cuts a word.
-static std::vector<int32_t> EdgesAt(std::span<const ColumnShare::Column> columns, int32_t width) {
+std::vector<int32_t> edgesAtWidth(std::span<const ColumnShare::Column> columns, int32_t width) {
     std::vector<bool> isNarrowest(columns.size());
     double room = width, wanted = 0;
     for (const ColumnShare::Column& column : columns) wanted += column.wanted;
@@ -188,8 +187,8 @@ static std::vector<int32_t> EdgesAt(std::span<const ColumnShare::Column> columns
 
 // False, and nothing happens, when the columns have been changed since they were read.
 static bool MoveColumnsTo(CTable& part, int32_t width) {
-    const std::vector<int32_t> before = EdgesAt(part.m_Share.columns, part.m_Share.width);
-    const std::vector<int32_t> after = EdgesAt(part.m_Share.columns, width);
+    const std::vector<int32_t> before = edgesAtWidth(part.m_Share.columns, part.m_Share.width);
+    const std::vector<int32_t> after = edgesAtWidth(part.m_Share.columns, width);
     const int32_t left = part.getRect().left;
     const auto indexOf = [&](int32_t x) {
         constexpr int32_t kRounding = 1;

@@ -6,15 +6,15 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx {
 
 class CLineList;
 class CLocation;
-class CTable;
-class CTableCell;
 class CWpDocument;
 
 // Joins all parts into one with undivided cells, and returns this. It may extend beyond its page until it is
@@ -30,6 +30,9 @@ int32_t measureCellContentHeight(CWpDocument& document, CTableCell& cell);
 // The width of its longest paragraph, with the margins. When that is more than a target, the width of the
 // longest word instead.
 int32_t measureCellContentWidth(const CWpDocument& document, const CTableCell& cell, int32_t target = 0);
+
+// Where the columns end in a table of this width: in proportion to what they want, but none cuts a word.
+std::vector<int32_t> edgesAtWidth(std::span<const ColumnShare::Column> columns, int32_t width);
 
 // Stretches the cells to a new rectangle; their new heights become their minimum. Lays the table out.
 void scaleTable(CWpDocument& document, CTable& table, const VxRect& rect);

@@ -9,6 +9,7 @@
 
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/cell_format.h"
+#include "engine/xwp/cells/copied_cells.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/cells/table_touch.h"
@@ -32,7 +33,9 @@
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/support/independent.h"
@@ -430,6 +433,101 @@ TEST_F(TableCommands, AFloatingTableStaysAtTheRightEdgeWithoutOneOfItsColumns) {
         undo(document);
         selectFrame(document, table().getFrame());
     }
+}
+
+TEST_F(TableCommands, CopiedCellsComeWhereTheCaretOrTheSelectionIs) {
+    make(3, 3);
+    const struct {
+        size_t anchor, focus;  // what is copied
+        size_t target;
+        bool isSelected;  // the target, not only with the caret in it
+        std::string expected;
+    } cases[] = {
+        {0, 2, 7, false, "a b c/d e f/a b c/g h i/"}, {3, 8, 0, false, "d e f/g h i/a b c/d e f/g h i/"},
+        {0, 4, 4, false, "a b c/d a b/g d e/"},       {0, 4, 8, false, "a b c ./d e f ./g h a b/. . d e/"},
+        {0, 3, 2, true, "a b a/d e d/g h i/"},        {0, 2, 7, true, "a b c ./d e f ./g a b c/"},
+        {0, 0, 4, false, "a b c/d ae f/g h i/"},      {0, 0, 4, true, "a b c/d a f/g h i/"},
+    };
+    const std::string before = picture();
+    for (const auto& [anchor, focus, target, isSelected, expected] : cases) {
+        select(anchor, focus);
+        ASSERT_TRUE(copySelection(document));
+        isSelected ? select(target, target)
+                   : editTextAt(document, {cell(target).getFrame()->getFirstLine(), 0});
+        ASSERT_TRUE(PasteClipboard(document));
+        EXPECT_EQ(picture(), expected);
+        undo(document);
+        ASSERT_EQ(picture(), before);
+        redo(document);
+        EXPECT_EQ(picture(), expected);
+        undo(document);
+    }
+}
+
+TEST_F(TableCommands, CopiedRowsFitIntoATableWithOtherColumns) {
+    make(1, 4);
+    select(0, 3);
+    ASSERT_TRUE(copySelection(document));
+    document.place(0);
+    make(2, 2);
+    const int32_t width = table().getFrame().getWidth();
+    editTextAt(document, {cell(2).getFrame()->getFirstLine(), 0});
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(picture(), "a a b b/a b c d/c c d d/");
+    EXPECT_EQ(table().getFrame().getWidth(), width);
+}
+
+TEST_F(TableCommands, FieldsFromAnotherProgramReplaceTheSelectedCells) {
+    make(3, 2);
+    select(0, 3);
+    ASSERT_TRUE(pastePlainText(document, u"1\t2\r\n3\t4\r\n"));
+    EXPECT_EQ(picture(), "1 2/3 4/e f/");
+    undo(document);
+    select(0, 0);
+    ASSERT_TRUE(pastePlainText(document, u"1\t2"));
+    EXPECT_THAT(picture(), testing::StartsWith("1\t2 b/"));
+}
+
+TEST_F(TableCommands, ACutTakesWholeRowsAndTablesAway) {
+    make(3, 2);
+    select(2, 3);
+    ASSERT_TRUE(deleteCutCells(document));
+    EXPECT_EQ(picture(), "a b/e f/");
+    undo(document);
+    select(0, 4);
+    ASSERT_TRUE(deleteCutCells(document));
+    EXPECT_EQ(picture(), ". b/. d/. f/");
+    undo(document);
+    selection().selectAllCells();
+    ASSERT_TRUE(deleteCutCells(document));
+    EXPECT_EQ(document.findFrameById(tableId), nullptr);
+    undo(document);
+    EXPECT_EQ(picture(), "a b/c d/e f/");
+}
+
+TEST_F(TableCommands, AColumnThatComesAndGoesLeavesTheWidthsOfTheOthers) {
+    make(2, 3);
+    editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});
+    insertText(document, u"mountain");
+    moveColumnEdge(document, cell(0), measureCellContentWidth(document, cell(0)) - cell(0).getWidth());
+    const int32_t narrow = cell(0).getWidth(), width = table().getFrame().getWidth();
+    editTextAt(document, {cell(0).getFrame()->getFirstLine(), 0});
+    ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::right));
+    EXPECT_EQ(cell(0).getWidth(), narrow) << "its word is still in one line";
+    ASSERT_TRUE(deleteRowsOrColumns(document, Band::columns));
+    EXPECT_EQ(table().getFrame().getWidth(), width);
+}
+
+TEST_F(TableCommands, ANewRowBelowAHeadingLooksLikeTheOthers) {
+    ASSERT_TRUE(insertTable(document, 2, 2, 3));
+    tableId = selection().getCurrentCell()->getTable()->getFrame().getId();
+    ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::below));
+    const auto isBold = [&](size_t index) {
+        return (cell(index).getFrame()->getFirstLine()->getChar(0)->getAttr().effects & kBold) != 0;
+    };
+    EXPECT_TRUE(isBold(0));
+    EXPECT_FALSE(isBold(2) || isBold(4));
+    EXPECT_NE(getCellShading(*cell(2).getFrame()), getCellShading(*cell(4).getFrame())) << "in turns";
 }
 
 TEST_F(TableCommands, AFootnoteGoesAlongWhenItsCellIsPastedIntoAnother) {

@@ -1,5 +1,6 @@
 #include "engine/xwp/clip/clipboard.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/api/state/globals.h"
@@ -22,6 +23,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "tests/xwp/edited_document.h"
 
 namespace kx {
@@ -134,6 +136,61 @@ TEST(Clipboard, AListIsPastedToItsEnd) {
     target.place(1);
     pasteClip(target, *clip);
     EXPECT_EQ(target.shown(), "aone\ntwo|\n1. one\n2. two\nb");
+}
+
+TEST(Clipboard, ItemsCountWithTheListThatTheyComeInto) {
+    EditedDocument document("|one\ntwo\nthree\nfour");
+    selectFlow(document.caret());
+    setNumbering(document, 1, false);
+    const auto paragraph = [&](int index) {
+        CLine* line = document.m_Pages.getPage(1)->getFirstLine();
+        while (index-- > 0) line = getParagraphAfter(*line);
+        return CLocation(line, 0);
+    };
+    document.caret().select(getLabelRange(*paragraph(0).line).end, getLabelRange(*paragraph(1).line).end);
+    const auto first = copyToClip(document);
+    deleteSelection(document);
+    editTextAt(document, getLabelRange(*paragraph(2).line).end);
+    pasteClip(document, *first);
+    EXPECT_EQ(document.shown(), "1. two\n2. three\n3. one\n4. |four");
+
+    // Another list, into an item and into an empty one.
+    EditedDocument letters("[x\ny\n]z");
+    setNumbering(letters, 4, false);
+    const auto items = copyToClip(letters);
+    pasteClip(document, *items);
+    EXPECT_EQ(document.shown(), "1. two\n2. three\n3. one\n4. x\n5. y\n6. |four");
+    editTextAt(document, getFlowAt(document.caret().getLocation()).end);
+    insertText(document, u"\n");
+    selectFlow(letters.caret());
+    pasteClip(document, *copyToClip(letters));
+    EXPECT_THAT(document.shown(), testing::EndsWith("6. four\n7. x\n8. y\n9. z|"));
+}
+
+TEST(Clipboard, TheWholeTextOfANoteBringsTheObjectsBesideIt) {
+    enum class Taken { all, cut, part };
+    for (const Taken taken : {Taken::all, Taken::cut, Taken::part}) {
+        VxRect place;
+        {
+            EditedDocument note("one\ntwo|");
+            note.m_nTypeCode = DocumentType::note;
+            place = insertObject(note, {.kind = ObjectKind::ellipse})->m_rcFrame;
+            editTextAt(note, note.at(0));
+            taken == Taken::part ? note.select(0, 3) : selectFlow(note.caret());
+            ASSERT_TRUE(taken == Taken::cut ? copyForCut(note) : copySelection(note));
+        }
+        EditedDocument other("new|");
+        other.m_nTypeCode = DocumentType::note;
+        ASSERT_TRUE(PasteClipboard(other));
+        EXPECT_EQ(other.shown(), taken == Taken::part ? "newone|" : "newone\ntwo|");
+        ASSERT_EQ(other.m_Frames.getCount(), taken == Taken::all ? 1 : 0);
+        if (taken == Taken::all) {
+            EXPECT_EQ(other.m_Frames.getFirst()->m_rcFrame, place);
+        }
+        undo(other);
+        EXPECT_EQ(other.shown(), "new|");
+        EXPECT_TRUE(other.m_Frames.isEmpty());
+    }
 }
 
 TEST(Clipboard, ABreakThatOnlyASectionMadeIsNotPasted) {
