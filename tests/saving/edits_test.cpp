@@ -600,6 +600,18 @@ TEST(Saving, ANewLevelOfAListLooksLikeTheOthers) {
         for (const CTextChar& cell : PlaceOf(*document, u"two").line->m_Chars)
             text += static_cast<char16_t>(cell.code);
         EXPECT_TRUE(text.starts_with(u"1.1. two")) << kind;
+
+        Select(*document, u"one", u"two");
+        EXPECT_TRUE(setBullets(*document, 1));
+        SaveAsDispatch(*document, path);
+        document = OpenForEditing(path);
+        const auto getIndent = [&] {
+            return document->m_ParaAttrPool.get(PlaceOf(*document, u"two").line->m_nParaAttr).leftIndent;
+        };
+        const int32_t before = getIndent();
+        Select(*document, u"two");
+        EXPECT_TRUE(increaseListLevel(*document));
+        EXPECT_GT(getIndent(), before) << kind;
     }
 }
 

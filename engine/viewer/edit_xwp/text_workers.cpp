@@ -22,6 +22,7 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/invalidate.h"
@@ -134,8 +135,21 @@ int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument) 
     return 1;
 }
 
+// A note may have pictures and no text.
+static bool SelectObjectsBesideText(TextView& view) {
+    const CPage* page = view.engine.getCurrentPage();
+    std::vector<CFrame*> objects;
+    for (CFrame& frame : view.document.m_Frames)
+        if (frame.m_pPage == page && !frame.m_pAnchorLine) objects.push_back(&frame);
+    if (objects.empty()) return false;
+    selectFrame(view.document, *objects.front());
+    for (CFrame* frame : objects) showFrame(view.document, *frame);
+    return true;
+}
+
 int32_t XwpSelectAll(EngineContext& context) {
-    CWpDocument& document = TextView(context).document;
+    TextView view(context);
+    CWpDocument& document = view.document;
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
         cells->selectAllCells();
         return 1;
@@ -147,7 +161,9 @@ int32_t XwpSelectAll(EngineContext& context) {
         document.m_Caret->moveToLocation(start);
     }
     selectFlow(*document.m_Caret);
-    return document.m_Caret->isInText();
+    const bool isEmptyNote =
+        document.m_nTypeCode == DocumentType::note && !document.m_Caret->hasSelection();
+    return (isEmptyNote && SelectObjectsBesideText(view)) || document.m_Caret->isInText();
 }
 
 // ---- Undo

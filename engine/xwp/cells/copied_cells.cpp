@@ -210,10 +210,11 @@ std::function<int32_t(int32_t)> ColumnsFor(const TableEdit& edit, const TableGri
 
 // New rows stand above the cell's, but below the heading rows and not within a merged cell.
 int32_t PlaceForRows(TableEdit& edit) {
+    const int32_t styled = StyledRows::fromStyleId(edit.table.m_nStyleId).hasHeader ? 1 : 0;
+    const int32_t headings = std::max<int32_t>(edit.table.m_nHeaderRows, styled);
+    const CTableRow* body = edit.table.getRow(headings);
     int32_t line = edit.block.bounds.top;
-    const CTableRow* body = edit.table.getRow(edit.table.m_nHeaderRows);
-    if (body && body->getFirst() && edit.table.m_nHeaderRows > 0)
-        line = std::max(line, edit.rectOf(body->getFirst()).top);
+    if (headings > 0 && body && body->getFirst()) line = std::max(line, edit.rectOf(body->getFirst()).top);
     for (bool isClear = false; !std::exchange(isClear, true);)
         for (const GridCell& at : edit.cells)
             if (at.rect.top < line && at.rect.bottom > line) {
