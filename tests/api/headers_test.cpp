@@ -26,6 +26,8 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
@@ -288,10 +290,9 @@ TEST_F(Headers, UndoPutsFramesBackAboveWhatTheyCovered) {
     finishEdit(doc());
     const std::string before = ModelDump(doc());
 
-    for (CLine* line : {above.m_pAnchorLine, headerOn(2).getFirstLine()}) {
-        editTextAt(doc(), {line, 0});
-        doc().m_Caret->select({line, 0}, {line, 2});
-        ASSERT_TRUE(deleteSelection(doc()));
+    for (CFrame* covering : {&above, headerOn(2).getHeldFrames().back()}) {
+        selectFrame(doc(), *covering);
+        ASSERT_TRUE(deleteSelectedFrames(doc()));
         finishEdit(doc());
         EXPECT_NE(ModelDump(doc()), before);
         undo(doc());

@@ -152,7 +152,8 @@ TEST_F(Finger, SelectsADrawingThatTakesNoLetters) {
     editTextAt(doc(), at(0, 3));
     CFrame& drawing = *insertObject(doc(), {.kind = ObjectKind::ellipse});
     EXPECT_EQ(typeX(), 1) << "one writes on after it was put in";
-    tap(doc().m_CmdEngine->docToScreenRect(drawing.m_pPage, drawing.m_rcFrame).center());
+    const VxRect box = doc().m_CmdEngine->docToScreenRect(drawing.m_pPage, drawing.m_rcFrame);
+    tap({box.left, box.center().y});  // on its line, as it is not filled
     ASSERT_EQ(doc().m_ObjectSelection.getFirstFrame(), &drawing);
     EXPECT_EQ(typeX(), 1);
 }

@@ -13,6 +13,7 @@ public class ObjectSession extends TouchSession {
     private static final int ALL_LINES = 0xF, SHADING = 0x100, COLORS = 0x200, STYLES = 0x400, NAMED_LINES = 0x800;
 
     private final Probe probe = new Probe();
+    private int rectangleX, rectangleY;
 
     private ObjectSession() throws IOException {}
 
@@ -44,7 +45,7 @@ public class ObjectSession extends TouchSession {
         System.out.println("look: " + describeLook());
         ISetTextWrapType(BEFORE_TEXT);
         settle();
-        int x = centerX(), y = centerY();
+        int x = rectangleX = centerX(), y = rectangleY = centerY();
         ISetObjTextEdit();
         type("inside");
         IReleaseObject();
@@ -66,16 +67,16 @@ public class ObjectSession extends TouchSession {
 
     private void arrange() {
         step("template", () -> ISetTemplateShape(ELLIPSE, 0xFFFF8800));
-        step("order", () -> ISetObjPos(TO_BACK));
         int x = centerX(), y = centerY();
-        step("dragged", () -> {
+        step("dragged onto the rectangle", () -> {
             touch(DOWN, x, y);
-            touch(MOVE, x - 100, y + 150);
-            touch(MOVE, x - 200, y + 300);
-            touch(UP, x - 200, y + 300);
+            touch(MOVE, rectangleX, y);
+            touch(MOVE, rectangleX + 110, rectangleY);
+            touch(UP, rectangleX + 110, rectangleY);
         });
+        step("order", () -> ISetObjPos(TO_BACK));
         ISetMultiSelect(1);
-        tap(x + 70, y + 30);
+        tap(rectangleX - 60, rectangleY);
         step("aligned", () -> ISetMultiObjectAlign(ALIGN_LEFT));
         int[] second = new int[12];
         IGetMultiSelectPointInfo(1, second);

@@ -56,7 +56,7 @@ signature removed: seen OnTavloDeleteSignature(1)
 drawn: ff0000 ff0000, between them ffffff
 favourites: OnTavloObjectSearch(1, [1])
 tags: OnTavloObjectSearch(0, [1])
-clip art: OnTavloObjectTypeSearch(4, [1], [11])
+clip art: OnTavloObjectTypeSearch(4, [1], [12])
 first:
 next: seen OnTavloMoveNextPageByFlick()
 back: seen OnTavloMovePrevPageByFlick()

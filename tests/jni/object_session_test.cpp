@@ -26,10 +26,10 @@ turned: seen
 deleted: seen
 shape at a point: seen OnTavloClearRedo()
 template: seen
+dragged onto the rectangle: seen OnHidAction(0)(1)(1)(2)
 order: seen
-dragged: seen OnHidAction(0)(1)(1)(2)
 aligned: seen
-second of them: [153, 545, 375, 656, 0, 60, 30, 7, 0, 0, 0, 0]
+second of them: [463, 646, 685, 757, 0, 60, 30, 7, 0, 0, 0, 0]
 selected once they are a group: 1
 picture: seen OnTavloInsertImage()
 brighter: seen
