@@ -14,6 +14,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/writer/opc_writer.h"
+#include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/data_range.h"
@@ -407,6 +408,17 @@ TEST_P(SavedCharts, AutomaticColoursStayBesideSimilarOnesInCells) {
         xf.fill = workbook.addFill({xlsFill::kSolid, workbook.palette.findOrAppend(color + 1)});
     });
     EXPECT_EQ(colorIn(*reopened()), color);
+}
+
+TEST_P(SavedCharts, APieThatBecomesColumnsHasTheColoursOfOthers) {
+    AddChart(*workbook.getSheet(0), SalesChart(ChartType::pie), 0);
+    const auto colorAsColumns = [](xlsWorkbook& book) {
+        xlsChart& chart = ChartOf(*book.getSheet(0)).chart;
+        SetChartKind(chart, {ChartType::column}, false);
+        return book.palette.rgbOf(AutoFormat(chart).frameOf(*chart.data.findItem(0)).fill.foreColor);
+    };
+    const auto copy = reopened();
+    EXPECT_EQ(colorAsColumns(*copy), colorAsColumns(workbook));
 }
 
 TEST_P(SavedCharts, CategoriesKeepTheirLevels) {

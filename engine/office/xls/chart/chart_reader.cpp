@@ -507,10 +507,22 @@ private:
 
     // Where all colours are the file's, those of its style are for what gets new ones later.
     bool hasAutomaticColors() const {
+        const auto isAutomatic = [](const xlsChartFrameFormat& frame) {
+            return frame.fill.automatic || frame.line.automatic;
+        };
+        // The slices of a pie have colours of their own, and their series may have none.
+        const auto hasOwnAtEachPoint = [&](int32_t index, const xlsChartSeries& series) {
+            const size_t count = m_object.refs[index][ValueKind::values].cache.items.size();
+            return m_chart.variesColorsByPoint() && count > 0 && series.points.size() >= count &&
+                   std::ranges::none_of(series.points, isAutomatic,
+                                        [](const auto& point) { return point.second.frame; });
+        };
         bool hasAny = false;
-        m_data.forEachSeries([&](const xlsChartSeries& series) {
-            hasAny |= series.frame.fill.automatic || series.frame.line.automatic;
-        });
+        for (int32_t index : m_indexes) {
+            if (index < 0) continue;
+            const xlsChartSeries& series = *m_data.findItem(index);
+            hasAny |= isAutomatic(series.frame) && !hasOwnAtEachPoint(index, series);
+        }
         m_data.forEachAxis([&](const xlsChartAxis& axis) { hasAny |= axis.line.automatic; });
         return hasAny;
     }
