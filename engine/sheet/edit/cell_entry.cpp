@@ -43,6 +43,17 @@ uint16_t FormatForTyped(xlsWorkbook& workbook, uint16_t own, int32_t suggested, 
     return isShown ? own : workbook.addNumFormat(ownFormat.withDecimals());
 }
 
+// The format that a number would have brought along with decimals and a sign, for one without a sign in a
+// cell whose format came from typing: "5.5" over "$5" is "$5.50". A format that somebody chose may round.
+std::optional<int32_t> PreciseFormOf(uint16_t own) {
+    constexpr std::pair<InputKind, InputKind> kinds[] = {
+        {InputKind::currency, InputKind::currencyWithDecimals},
+        {InputKind::percent, InputKind::percentWithDecimals}};
+    for (const auto& [whole, precise] : kinds)
+        if (own == BuiltInFormatOfInputKind(whole)) return BuiltInFormatOfInputKind(precise);
+    return {};
+}
+
 // The cell that results from entering the text in a cell with this format.
 xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
     const xlsXF& before = workbook.getXF(format);
@@ -54,17 +65,21 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
         xf.quotePrefix || workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
     TypedValue typed =
         (staysText ? std::nullopt : parseText(text, workbook)).value_or(TypedValue{RefString(text)});
-    if (typed.suggestedFormat) {
+    if (typed.suggestedFormat)
         xf.numberFormat =
             FormatForTyped(workbook, xf.numberFormat, *typed.suggestedFormat, typed.value.getValue());
-        xf.usedNumberFormat |= xf.numberFormat != before.numberFormat;
-    }
     if (typed.value.isNumber()) {
-        const xlsNumberFormat& shownAs = workbook.getNumFormatOfXF(xf);
         double number = typed.value.getValue();
-        if (shownAs.getCategory() == FormatCategory::percent && text.find('%') == text.npos) number /= 100;
-        typed.value = workbook.calculation.precisionAsDisplayed ? shownAs.roundToDisplayed(number) : number;
+        const bool isPercent = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::percent;
+        if (isPercent && text.find('%') == text.npos) number /= 100;
+        const std::optional<int32_t> precise = PreciseFormOf(xf.numberFormat);
+        if (workbook.calculation.precisionAsDisplayed)
+            number = workbook.getNumFormatOfXF(xf).roundToDisplayed(number);
+        else if (precise && !typed.suggestedFormat)
+            xf.numberFormat = FormatForTyped(workbook, xf.numberFormat, *precise, number);
+        typed.value = number;
     }
+    xf.usedNumberFormat |= xf.numberFormat != before.numberFormat;
     if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
     if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsHebrewOrArabic(text.front()))
         xf.readingOrder = ReadingOrder::rightToLeft;

@@ -41,7 +41,8 @@ int32_t AutoFit::foreignLineHeight(const xlsXF& xf) const {
 
 AutoFit::TextSize AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
     const xlsXF& xf = m_sheet.workbook().getXF(cell.getXFIndex());
-    formatCell(m_sheet.workbook(), cell, m_text);
+    // The marks in place of an invalid date fill any width, so they ask for none.
+    if (!formatCell(m_sheet.workbook(), cell, m_text)) m_text.text.assign(1, u'#');
     xlsStringBuffer text = m_text.withBlanks();
     if (lines == Lines::one || !cell.value().isText() || !wrapsText(xf)) {
         std::ranges::replace_if(text, IsTextBlank, u' ');
@@ -163,9 +164,8 @@ int32_t AutoFit::widthOfNumbers(const xlsCellRange& cells) {
         if (workbook.getNumFormatOfXF(workbook.getXF(cell.getXFIndex())).getCategory() ==
             FormatCategory::general)
             shown.setValue(std::trunc(cell.value().getValue()));
-        formatCell(workbook, shown, m_text);
         size_t& length = longest[cell.getXFIndex()];
-        if (m_text.text.size() < length) return;
+        if (!formatCell(workbook, shown, m_text) || m_text.text.size() < length) return;
         length = m_text.text.size();
         pixels = std::max(pixels, measure(shown, kUnbounded).pixels.x + kAroundText);
     });

@@ -51,7 +51,8 @@ TEST_F(Entry, WhatIsTypedOverAnotherNumberIsAllSeen) {
     const std::array<const char*, 3> cases[] = {
         {"$5", "$5.50", "$5.50"},         {"7%", "7.5%", "7.50%"},
         {"$5.50", "$6", "$6.00"},         {"10:00", "2024-03-15", "2024-03-15"},
-        {"2024-03-15", "10:00", "10:00"},
+        {"2024-03-15", "10:00", "10:00"}, {"$5", "5.5", "$5.50"},
+        {"7%", "7.25", "7.25%"},          {"$5", "6", "$6"},
     };
     for (const auto& [old, typed, expected] : cases) {
         sheet().cells.removeCells(Cells("A1"));
@@ -71,6 +72,11 @@ TEST_F(Entry, ANumberWidensItsColumnAndTakesNoneFromThoseSetByHand) {
     ask(EventCode::sheetFormat, SheetFormatEvent{.category = 2, .decimalPlaces = 2, .currency = 1});
     EXPECT_TRUE(isWider(0));
     EXPECT_FALSE(isWider(1) || isWider(2));
+
+    fill("D1:D2", {"8:30", "17:15"});
+    enter("D3", "=D1-D2");
+    EXPECT_EQ(shown("D3").substr(0, 3), "###");
+    EXPECT_FALSE(isWider(3));  // no width would show it
 }
 
 TEST_F(Entry, AFormulaIsShownAsWhatItGives) {

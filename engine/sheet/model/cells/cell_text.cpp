@@ -36,8 +36,8 @@ xlsStringBuffer DateEditText(double serial, const xlsNumberFormat& format, DateS
 
 }  // namespace
 
-void formatCell(const xlsWorkbook& workbook, const xlsCell& cell, xlsFormattedText& out) {
-    workbook.getNumFormatOfXF(workbook.getXF(cell.getXFIndex()))
+bool formatCell(const xlsWorkbook& workbook, const xlsCell& cell, xlsFormattedText& out) {
+    return workbook.getNumFormatOfXF(workbook.getXF(cell.getXFIndex()))
         .formatValue(cell.value(), out, workbook.dateSystem);
 }
 

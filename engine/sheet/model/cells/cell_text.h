@@ -13,8 +13,9 @@ class xlsCell;
 class xlsSheet;
 class xlsWorkbook;
 
-// The value in its number format; replaces what `out` held. It calculates nothing.
-void formatCell(const xlsWorkbook& workbook, const xlsCell& cell, xlsFormattedText& out);
+// The value in its number format; replaces what `out` held. It calculates nothing. An invalid date is shown
+// as 255 "#", and the result is false.
+bool formatCell(const xlsWorkbook& workbook, const xlsCell& cell, xlsFormattedText& out);
 // The same without spacers and fill.
 RefString getDisplayText(xlsSheet& sheet, int32_t row, int32_t col);
 // Without a number format.
