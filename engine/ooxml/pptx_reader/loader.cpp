@@ -238,18 +238,18 @@ std::vector<ppt::SlideShape> PptxLoader::newFooters(int32_t masterKey, SlideLayo
 std::optional<ppt::TextParagraph> PptxLoader::sampleOfLevel(int32_t masterKey,
                                                             const ppt::Placeholder& placeholder,
                                                             int32_t level) {
-    dml::ShapeHandler sample;
-    dml::PlaceholderProps& wanted = sample.nonVisual.placeholder.emplace();
+    const auto sample = std::make_unique<dml::ShapeHandler>();
+    dml::PlaceholderProps& wanted = sample->nonVisual.placeholder.emplace();
     wanted.type = static_cast<dml::PlaceholderKind>(placeholder.kind);
     if (placeholder.index >= 0) wanted.idx = placeholder.index;
-    dml::TextParagraph& paragraph = sample.txBody.emplace().paragraphs.emplace_back();
+    dml::TextParagraph& paragraph = sample->txBody.emplace().paragraphs.emplace_back();
     paragraph.pPr = std::make_shared<dml::DmlParagraphProperties>();
     paragraph.pPr->level = level;
     paragraph.runs.emplace_back().text.assign(1, u'x');
 
     const SlidePartHandler slide;
     SlideContext context(*m_store, slide, &m_store->templateAt(masterKey));
-    const std::optional<ppt::SlideShape> shape = createSlideShape(sample, context);
+    const std::optional<ppt::SlideShape> shape = createSlideShape(*sample, context);
     return shape && shape->text ? std::optional(shape->text->paragraphs[0]) : std::nullopt;
 }
 
