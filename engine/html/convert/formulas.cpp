@@ -34,8 +34,9 @@ std::string RawTextOf(const HtmlElement& element) {
 
 // Without the signs that are not seen.
 std::u16string TextOf(const HtmlElement& element) {
+    const std::string raw = RawTextOf(element);
     std::string text;
-    for (const std::string_view word : Split(RawTextOf(element)))
+    for (const std::string_view word : Split(raw))
         text.append(text.empty() ? "" : " ").append(word);
     std::u16string letters = WithUsualLetters(Utf8ToUtf16(decodeCharacterReferences(text)));
     std::erase_if(letters,
