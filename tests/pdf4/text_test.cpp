@@ -427,6 +427,13 @@ TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
          "The shop sends documents to Anna Klee-Meyer and her friends soon"},
         {"lines of a poem", Paragraph(30, 300, {"The road goes on and on and on", "down from the door", "where it began"}),
          "The road goes on and on and on\ndown from the door\nwhere it began"},
+        {"short lines of one length", Paragraph(30, 300, {"Apples are red", "Berries are blue", "Honey is sweet"}),
+         "Apples are red\nBerries are blue\nHoney is sweet"},
+        {"a verse with one short line",
+         Paragraph(30, 300, {"The lake lies quiet under the moon", "Two boats are waiting near the shore",
+                             "Nobody comes", "The wind has gone to sleep at noon"}),
+         "The lake lies quiet under the moon\nTwo boats are waiting near the shore\nNobody comes\n"
+         "The wind has gone to sleep at noon"},
         {"a table", Grid(2, 2) + Text(55, 285, "tea") + Text(115, 285, "2.50") + Text(55, 265, "milk") + Text(115, 265, "1.20"),
          "tea 2.50\nmilk 1.20"},
     };

@@ -41,6 +41,11 @@ bool HasRoomForNext(const PdfTextLine& line, const PdfTextLine& next, const Colu
     return room > width + line.size / 4;
 }
 
+bool BeginsWithCapital(const PdfTextLine* line) {
+    const char32_t first = line->words.front().chars.front().unicode();
+    return first <= UINT16_MAX && ToSmallLetter(static_cast<char16_t>(first)) != first;
+}
+
 void FindKeptEndsOfText(const PdfTextBlock& block) {
     constexpr int32_t kFewWords = 3;  // a column of running text has more in each line
 
@@ -53,7 +58,8 @@ void FindKeptEndsOfText(const PdfTextBlock& block) {
         kept += ends[i]->isEndKept;
     }
     const auto count = static_cast<int32_t>(ends.size());
-    if (words < kFewWords * count || 2 * kept >= count)
+    const bool isVerse = kept > 0 && std::ranges::all_of(block.lines, BeginsWithCapital);
+    if (words <= kFewWords * count || 2 * kept >= count || isVerse)
         for (PdfTextLine* line : ends) line->isEndKept = true;
 }
 
