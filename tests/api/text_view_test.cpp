@@ -490,6 +490,20 @@ TEST_F(TextFileView, GoesToWhatIsFoundAndRepaintsAllThatTypingMoves) {
     EXPECT_TRUE(text().m_bModified);
 }
 
+TEST_F(TextFileView, ASearchBeginsOnThePageInView) {
+    openLongDocx();
+    for (const bool hasCaret : {false, true}) {
+        if (hasCaret) text().m_Caret->moveTo(getFirstLine(text()), 0);
+        for (const bool backward : {false, true}) {
+            ask(EventCode::fitPage, ZoomEvent{});
+            ask(EventCode::goToPage, NumberEvent{3});
+            ask(EventCode::search, SearchEvent{.text = "jolly", .backward = backward});
+            EXPECT_EQ(context().currentPage, 3) << hasCaret << backward;
+            ask(EventCode::stopSearch);
+        }
+    }
+}
+
 // It draws the whole screen again when no part is due.
 TEST_F(TextFileView, TheAppHearsWhichPartOfTheScreenAnEditHasChanged) {
     openLongText();

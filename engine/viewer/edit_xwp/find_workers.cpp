@@ -73,17 +73,36 @@ bool StartOver(CWpDocument& document, bool backward) {
     return true;
 }
 
-// A new search begins where one looks, if the caret was left elsewhere.
+bool IsInView(const CWpDocument& document, const CLocation& place) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    const std::optional<PageRect> box = getCaretBox(place, place.line->getHeight());
+    if (!box || !view.isPageVisible(box->page->m_nPageNumber)) return false;
+    const VxRect seen = view.docToScreenRect(box->page, box->rect);
+    return seen.bottom >= 0 && seen.top <= view.m_szView.y;
+}
+
+// The start of the first line in view, or the end of the last one. The edge of the view can lie between pages.
+CLocation TextInView(CWpDocument& document, bool last) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    const int32_t first = view.m_nFirstVisiblePage, count = view.m_nLastVisiblePage - first + 1;
+    for (int32_t i = 0; i < count; ++i) {
+        const CPage* page = document.getActivePages().getPage(last ? view.m_nLastVisiblePage - i : first + i);
+        if (!page) continue;
+        const VxRect seen = view.getPageScreenRect(*page);
+        const CLocation place = locateTextInView(
+            document, last ? VxPoint{seen.right - 1, std::min(seen.bottom, view.m_szView.y) - 1}
+                           : VxPoint{seen.left, std::max(seen.top, 0)});
+        if (place.isValid() && IsInView(document, place)) return place;
+    }
+    return {};
+}
+
+// A new search begins where one looks, if there is no caret or it was left elsewhere.
 void BeginInView(CWpDocument& document, bool backward) {
     CCaret& caret = *document.m_Caret;
-    const CCmdEngine& view = *document.m_CmdEngine;
-    const std::optional<PageRect> box =
-        caret.isInText() ? getCaretBox(caret.getLocation(), caret.getLine()->getHeight()) : std::nullopt;
-    if (!box) return;
-    const VxRect seen = view.docToScreenRect(box->page, box->rect);
-    if (view.isPageVisible(box->page->m_nPageNumber) && seen.bottom >= 0 && seen.top <= view.m_szView.y)
-        return;
-    const CLocation place = locateTextInView(document, backward ? view.m_szView : VxPoint{0, 0});
+    const bool hasOtherStart = !document.m_ObjectSelection.isEmpty() || document.m_bSlides || !IsEditable(document);
+    if (caret.isInText() ? IsInView(document, caret.getLocation()) : hasOtherStart) return;
+    const CLocation place = TextInView(document, backward);
     if (place.isValid()) caret.moveToLocation(place);
 }
 
