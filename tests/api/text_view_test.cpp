@@ -502,6 +502,10 @@ TEST_F(TextFileView, ASearchBeginsOnThePageInView) {
             ask(EventCode::stopSearch);
         }
     }
+    text().m_Caret->moveTo(getFirstLine(text()), 4);
+    ask(EventCode::goToPage, NumberEvent{3});
+    ask(EventCode::search, SearchEvent{.text = "nowhere"});
+    EXPECT_EQ(text().m_Caret->getLine(), getFirstLine(text()));
 }
 
 // It draws the whole screen again when no part is due.

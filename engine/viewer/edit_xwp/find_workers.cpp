@@ -97,13 +97,14 @@ CLocation TextInView(CWpDocument& document, bool last) {
     return {};
 }
 
-// A new search begins where one looks, if there is no caret or it was left elsewhere.
-void BeginInView(CWpDocument& document, bool backward) {
+// A new search begins where one looks, if there is no caret or it was left elsewhere. True if it does.
+bool BeginInView(CWpDocument& document, bool backward) {
     CCaret& caret = *document.m_Caret;
     const bool hasOtherStart = !document.m_ObjectSelection.isEmpty() || document.m_bSlides || !IsEditable(document);
-    if (caret.isInText() ? IsInView(document, caret.getLocation()) : hasOtherStart) return;
+    if (caret.isInText() ? IsInView(document, caret.getLocation()) : hasOtherStart) return false;
     const CLocation place = TextInView(document, backward);
     if (place.isValid()) caret.moveToLocation(place);
+    return place.isValid();
 }
 
 // A search that reaches the end reports it, and the next one starts over.
@@ -112,7 +113,8 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
         return search.replace == SearchEvent::Replace::one ? find.replaceCommand(document)
                                                            : find.OnFind(document);
     };
-    if (!find.isUnderWay()) BeginInView(document, search.backward);
+    const TrackedPlace left(document, document.m_Caret->getRange().start);
+    const bool hasLeft = !find.isUnderWay() && BeginInView(document, search.backward);
     bool& startsOver = document.m_Editor->m_bSearchStartsOver;
     // The last hit is still selected.
     if (search.replace == SearchEvent::Replace::one && document.m_Caret->hasSelection()) startsOver = false;
@@ -121,7 +123,7 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
     if (!startsOver && result == FindResult::notFound) {
         const TrackedPlace before(document, document.m_Caret->getRange().start);
         if (StartOver(document, search.backward)) result = step();
-        if (result == FindResult::notFound) document.m_Caret->moveToLocation(before);
+        if (result == FindResult::notFound) document.m_Caret->moveToLocation(hasLeft ? left : before);
     }
     startsOver = result == FindResult::cameRound;
     return result;
