@@ -88,7 +88,7 @@ void WriteCell(XmlMarkup& markup, const xlsSheet& sheet, CellPosition at, const 
 
 std::string MarkupOfKeptCells(const CWpDocument& target) {
     const SheetClipboard* kept = KeptClipboard();
-    if (!kept || kept->hasObjects()) return {};
+    if (!kept || kept->hasObjects() || target.m_nTypeCode == DocumentType::plainText) return {};
     xlsWorkbook workbook;
     workbook.setupDefaults();
     xlsSheet& sheet = *workbook.getSheet(0);

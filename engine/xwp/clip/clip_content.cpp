@@ -431,7 +431,13 @@ private:
         if (last.m_bParaEnd) return;
         last.m_bParaEnd = true;
         const CTextChar* before = last.getLastChar();
-        last.m_Chars.add(CTextChar::make(kParagraphMark, before ? before->attrIndex : 0, CharKind::text, 0));
+        const CTextChar mark =
+            CTextChar::make(kParagraphMark, before ? before->attrIndex : 0, CharKind::text, 0);
+        // Behind a line break, the mark would be an empty line, and the cell higher than its piece.
+        if (before && before->getKind() == CharKind::text && before->code == kLineBreak)
+            *last.m_Chars.getLast() = mark;
+        else
+            last.m_Chars.add(mark);
     }
 
     std::unique_ptr<CFrame> frame(const CFrame& source) {

@@ -420,7 +420,12 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     if (!IsEditable(document)) return false;
     requireRoomFor(clip.toPlainText());
     const UndoGroup step(document);
-    if (clip.getKind() == CClipContent::Kind::cells && pasteCells(document, clip)) return true;
+    if (clip.getKind() == CClipContent::Kind::cells) {
+        if (pasteCells(document, clip)) return true;
+        // The file has no tables.
+        if (document.m_nTypeCode == DocumentType::plainText)
+            return pastePlainText(document, clip.toPlainText());
+    }
     if (clip.getKind() != CClipContent::Kind::text) return pasteClipFrames(document, clip);
     return InsertAtTarget(document, [&] {
         const CPage* page = document.m_Caret->getLine()->getPage();

@@ -7,6 +7,7 @@
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -95,6 +96,21 @@ TEST(Clipboard, TheParagraphsOfATableCellAreOneFieldForOtherPrograms) {
     source.place(0);
     selectFlow(source.caret());
     EXPECT_TRUE(copyToClip(source)->toPlainText().starts_with(u"apples and pears\tplums"));
+}
+
+TEST(Clipboard, CellsInATextFileAreLinesWithTabs) {
+    EditedDocument source("\n");
+    CTable& table = AddTable(source, 1, 2);
+    editTextAt(source, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
+    source.type(u"flour");
+    source.m_TableSelection->select(*table.getFirstCell(), *table.getLastCell());
+    ASSERT_TRUE(copySelection(source));
+
+    EditedDocument target("|");
+    target.m_nTypeCode = DocumentType::plainText;
+    ASSERT_TRUE(PasteClipboard(target));
+    EXPECT_TRUE(target.m_Frames.isEmpty());
+    EXPECT_THAT(target.shown(), testing::StartsWith("flour\t"));
 }
 
 TEST(Clipboard, LabelsKeepTheirLook) {

@@ -544,11 +544,12 @@ TEST(Pages, LeaveTheEndnotesOfOthersBehindAllText) {
 TEST(Pages, ThatAreCopiedHaveWholeCells) {
     EditedDocument document("|");
     editTextAt(document, {AddTable(document, 1, 2).getFirstCell()->getFrame()->getFirstLine(), 0});
-    document.type(std::u16string(300, u'e'));
+    for (int line = 0; line < 15; ++line) document.type(u"e\v");
     ASSERT_EQ(document.m_Pages.getCount(), 2);
     insertPageRecorded(document, 3, [&](int32_t at) -> CPage& {
         return copyPage(document, at, *document.m_Pages.getPage(1));
     });
+    EXPECT_EQ(document.m_Pages.getCount(), 3);  // its rows are no higher there
     int tables = 0;
     for (const CFrame& frame : document.m_Frames) {
         if (!frame.getTable() || frame.m_pPage->m_nPageNumber != 3) continue;
