@@ -102,7 +102,8 @@ int32_t togglePageBreak(xlsFrame& frame);
 int32_t toggleProtection(xlsFrame& frame);
 // Sets the comment of the active cell; an empty text removes it.
 int32_t setComment(xlsFrame& frame, const std::string& text);
-// Both cancel an open entry, and show the sheet that they change.
+// Both cancel an open entry, and show the sheet that they change. If the entry has another text than the
+// cell, undo leaves it at that.
 int32_t undo(xlsFrame& frame, bool dropsRedo = false);
 int32_t redo(xlsFrame& frame);
 

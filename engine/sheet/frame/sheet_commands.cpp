@@ -221,6 +221,12 @@ int32_t setComment(xlsFrame& frame, const std::string& text) {
 }
 
 int32_t undo(xlsFrame& frame, bool dropsRedo) {
+    // What is being typed is the last thing that the user did.
+    if (!dropsRedo && frame.controller.hasChanges()) {
+        frame.controller.cancelEdit();
+        ShowSelection(frame);
+        return kDone;
+    }
     return Step(frame, frame.history.editToUndo(), &xlsSSUndoableEdit::shownBefore,
                 dropsRedo ? &xlsSUndoManager::undoAndDropRedo : &xlsSUndoManager::undo);
 }

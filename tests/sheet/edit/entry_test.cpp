@@ -122,6 +122,17 @@ TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
     EXPECT_EQ(shown("B2"), "_");
 }
 
+TEST_F(Entry, UndoGivesUpWhatIsBeingTypedAndNothingElse) {
+    enter("A1", "5");
+    tap("B2");
+    type("7");
+    ask(EventCode::undo);
+    EXPECT_FALSE(frame->controller.isEditing());
+    EXPECT_EQ(shown("A1"), "5");
+    ask(EventCode::undo);
+    EXPECT_EQ(shown("A1"), "_");
+}
+
 TEST_F(Entry, ARuleRefusesWhatItDoesNotAllow) {
     xlsWorkbook& workbook = frame->getWorkbook();
     const int32_t rule =
