@@ -2133,6 +2133,18 @@ TEST_F(DocxKeep, WhatIsNotShownKeepsItsNotesCommentsAndPictures) {
     const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
     EXPECT_EQ(CountOf(notes, "second"), 1) << notes;
     EXPECT_EQ(CountOf(notes, "third"), 2) << notes;
+
+    // A copy of the drawing has a number of its own.
+    const std::string twice = save(parts, [](CWpDocument& document) {
+        attachEditor(document);
+        CLine* first = getFirstLine(document);
+        document.m_Caret->select({first, 0}, {first->getNextLine(), 0});
+        const auto clip = copyToClip(document);
+        editTextAt(document, {first, 0});
+        pasteClip(document, *clip);
+    });
+    EXPECT_EQ(CountOf(twice, "hidden="), 2) << twice;
+    EXPECT_LE(CountOf(twice, "<wp:docPr id=\"4\""), 1) << twice;
 }
 
 // The comment ends between two cells, and the text refers to it in the second.

@@ -74,13 +74,12 @@ void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
 }
 
-// The words that a web page has for a picture, in lines of about its width; else an icon.
+// The words that a document has for a picture, in lines of about its width; else an icon.
 void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, const VxRect& place) {
     const CWpDocument* document = frame.getOwnerDocument();
     const CTextChar* anchor =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    const bool isNamed = !frame.m_strPicturePath.isEmpty() || frame.getImage();
-    if (!document || !anchor || !isNamed || frame.m_strTag.isEmpty()) return DrawIcon(drawing, place);
+    if (!document || !anchor || frame.m_strTag.isEmpty()) return DrawIcon(drawing, place);
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;
     const CCharAttr& look = document->m_CharAttrPool.get(anchor->attrIndex);

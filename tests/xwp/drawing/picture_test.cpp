@@ -43,6 +43,18 @@ TEST(PicturePool, KeepsEqualPicturesOnceAndOthersOfTheSameSizeApart) {
     EXPECT_EQ(document.m_ImagePool->getImages(), std::vector{other});
 }
 
+TEST(PictureFrames, ShowTheWordsForAPictureThatIsMissing) {
+    Page document;
+    CLine& line = document.addParagraph(u"a", {.size = 400, .size2 = 400, .textColor = Page::kBlue});
+    const VxRect place{1000, 1000, 3000, 2000};
+    CPictureFrame& picture = document.addFloating(XwpCreatePictureFrame(document, nullptr), place);
+    picture.m_bPictureMissing = true;
+    picture.m_pAnchorLine = &line;
+    EXPECT_LT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
+    picture.m_strTag = RefString(u"HHH");
+    EXPECT_GT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
+}
+
 TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
     EngineBitmap bitmap;
     bitmap.create(40, 20);

@@ -297,11 +297,12 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     }
 }
 
-// Returns the markup with the ids of our own relationships. A deletion whose picture is missing only has its
-// text.
+// Returns the markup with the ids of our own relationships, and with new ones for its drawings, as there may
+// be a copy of it. A deletion whose picture is missing only has its text.
 std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
     if (mark.part.empty() || !m_save.source) return MarkupOf(id, mark);
-    std::optional<std::string> own = WithOwnIds(m_part, {MarkupOf(id, mark), mark.part});
+    std::optional<std::string> own =
+        WithOwnIds(m_part, {.markup = MarkupOf(id, mark), .part = mark.part, .isCopy = true});
     if (own) return withOwnNotes(*std::move(own));
     return mark.change ? ChangeMarkup(id, *mark.change) : std::string();
 }
