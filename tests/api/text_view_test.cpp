@@ -506,6 +506,7 @@ TEST_F(TextFileView, ASearchBeginsOnThePageInView) {
     ask(EventCode::goToPage, NumberEvent{3});
     ask(EventCode::search, SearchEvent{.text = "nowhere"});
     EXPECT_EQ(text().m_Caret->getLine(), getFirstLine(text()));
+    EXPECT_EQ(context().currentPage, 3);
 }
 
 // It draws the whole screen again when no part is due.

@@ -171,7 +171,7 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
     memory.settle();
     if (replaces) view.publishPages();
     document.m_Caret->m_nKeyMode = CaretKeyMode::plain;
-    view.engine.setCurPageFromCaret();
+    if (result != SearchOutcome::notFound) view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();
     invalidateView(document);
     return result;
