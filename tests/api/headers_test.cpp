@@ -332,5 +332,28 @@ TEST_F(Headers, HaveTheirObjectsInTheMiddleOfInsertedPagesToo) {
     EXPECT_NEAR(copy.m_rcFrame.left + copy.m_rcFrame.right, width, 2);
 }
 
+TEST_F(Headers, StandOnPagesAddedToALetterWithinItsMargins) {
+    CSectionBreak& section = *getFirstLine(doc())->m_pSection;
+    section.furniture->titlePage = true;
+    section.furniture->headers.first = section.furniture->headers.normal;
+    section.furniture->headers.normal = createBareFrame(doc(), FrameType::header, {});
+    initFrameText(doc(), *section.furniture->headers.normal);
+    section.marginLeft = 2000;
+    getFirstLine(doc())->m_bSectionApplied = false;
+    layoutDocument(doc());
+    const int32_t count = doc().m_Pages.getCount();
+
+    send(EventCode::insertNotePage, NotePagesEvent{.target = 1});
+    tickUntilIdle();
+    ASSERT_EQ(doc().m_Pages.getCount(), count + 1);
+    const CPage& added = *doc().m_Pages.getPage(2);
+    EXPECT_EQ(added.getFirstLine()->getParaLastLine()->getCharCount(), 1);
+    EXPECT_FALSE(added.getFirstLine()->m_pSection);
+    EXPECT_EQ(added.getBodyRect(), doc().m_Pages.getPage(1)->getBodyRect());
+    EXPECT_TRUE(headerOn(2).getHeldFrames().empty()) << "only the letter's first page has the boxes";
+    undo(doc());
+    EXPECT_EQ(doc().m_Pages.getCount(), count);
+}
+
 }  // namespace
 }  // namespace kx

@@ -79,7 +79,10 @@ bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
     // The text on the master of a slide is there to be replaced, and not shown.
     const bool copies = isFilled && !document.m_bSlides && model->m_pOwnerList == &document.m_MasterPages;
     const CPage& current = *view.engine.getCurrentPage();
+    // Only the pages of notes have formats of their own.
+    const bool isLetter = document.m_nTypeCode != DocumentType::note && !document.m_bSlides;
     if (!insertPageRecorded(document, number, [&](int32_t at) -> CPage& {
+            if (isLetter && at > 1) return continueWithPage(document, at);
             if (!copies) return insertPageLike(document, at, *model, &current);
             CPage& page = copyPage(document, at, *model);
             takeFormat(page, current);

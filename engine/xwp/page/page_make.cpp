@@ -12,6 +12,7 @@
 #include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -81,7 +82,7 @@ void CopyBuildSteps(CWpDocument& document, const CPage& source, CPage& copy) {
 
 // A new last page comes before the endnotes.
 CFrame& StartText(CWpDocument& document, CPage& page) {
-    CFrame& column = *makeColumnFrames(page);
+    CFrame& column = page.m_pColumns->isEmpty() ? *makeColumnFrames(page) : *page.m_pColumns->getFirst();
     initFrameText(document, column, FirstMark::endsPage);
     putEndnotes(document, takeEndnotes(document));
     return column;
@@ -170,6 +171,12 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model,
         section->furniture = fitFurniture(document, before, *section);
         page.m_bShowsMasterFrames = model.m_bShowsMasterFrames;
     }
+    return page;
+}
+
+CPage& continueWithPage(CWpDocument& document, int32_t number) {
+    CPage& page = insertPage(document, *document.getActivePages().getPage(number - 1));
+    StartText(document, page);
     return page;
 }
 

@@ -17,6 +17,8 @@ void ensureFirstPage(CWpDocument& document);
 // another page is given for that.
 CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model,
                       const CPage* sized = nullptr);
+// An empty page of the section before it, as the text makes them. There must be a page before it.
+CPage& continueWithPage(CWpDocument& document, int32_t number);
 // A complete copy of the source, which may be a master page.
 CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source);
 // Gives a new page paper, margins and columns of another one.
