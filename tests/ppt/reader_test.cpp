@@ -134,6 +134,12 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
     EXPECT_EQ(second.runs[1].text, u"o\vend");
     EXPECT_EQ(second.runs[1].format,
               (TextRunFormat{.size = 400, .color = 0x332211, .bold = true, .strikeThrough = true}));
+
+    // What a bullet takes that is moved there.
+    PptReader reader(deck.streams().file());
+    const int32_t master = reader.loadSlide(1).masterKey;
+    for (const auto& [level, size] : {std::pair(0, 560), {1, 400}})
+        EXPECT_EQ(reader.sampleOfLevel(master, {}, level)->runs.at(0).format.size, size);
 }
 
 TEST(PptText, OfABoxTakesTheStyleOfTheDocumentBeforeThatOfItsMaster) {

@@ -150,6 +150,14 @@ std::vector<SlideShape> PptReader::newFooters(int32_t masterKey, SlideLayoutType
     return std::move(slide.shapes);
 }
 
+std::optional<TextParagraph> PptReader::sampleOfLevel(int32_t masterKey, const Placeholder&, int32_t level) {
+    const auto& [master, scheme] = m_keys.at(masterKey);
+    const SlideContext context{m_document, master->container.entry, *master->styles, scheme, {}};
+    TextParagraph sample = makeEmptyText(TextType::body, context, level).paragraphs.at(0);
+    sample.runs.at(0).text.assign(1, u'x');
+    return sample;
+}
+
 std::vector<LayoutEntry> PptReader::layouts() {
     std::vector<LayoutEntry> entries;
     for (const SlidePersistEntry& listed : m_document.masters) try {

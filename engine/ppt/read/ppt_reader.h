@@ -30,6 +30,7 @@ public:
     SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<LayoutEntry> layouts() override;
     std::vector<SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;
+    std::optional<TextParagraph> sampleOfLevel(int32_t masterKey, const Placeholder&, int32_t level) override;
     DocumentProperties properties() override { return ReadSummaryStreams(m_document.summary()); }
     const ColorScheme& schemeOf(int32_t masterKey) const { return m_keys.at(masterKey).scheme; }
 

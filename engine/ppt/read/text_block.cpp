@@ -43,6 +43,7 @@ public:
     explicit TextReader(const SlideContext& context, std::optional<TextType> type = {})
         : m_context(context), m_type(type) {}
 
+    void putOnLevel(size_t level) { m_paragraphRuns = {{0, {.level = level}}}; }
     // Returns false when they have no text.
     bool readRecords(ByteReader records);
     void readPP9Runs(ByteReader atom);
@@ -310,8 +311,10 @@ std::optional<TextBlock> readTextBlock(const art::COfficeArtShape& shape, const 
     return reader.makeParagraphs();
 }
 
-TextBlock makeEmptyText(TextType type, const SlideContext& context) {
-    return TextReader(context, type).makeParagraphs();
+TextBlock makeEmptyText(TextType type, const SlideContext& context, size_t level) {
+    TextReader reader(context, type);
+    reader.putOnLevel(std::min(level, kIndentLevels - 1));
+    return reader.makeParagraphs();
 }
 
 }  // namespace kx::ppt

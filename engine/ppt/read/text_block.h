@@ -16,6 +16,6 @@ struct TextBlock {
 // Nothing for a shape without a text. Damaged formats do not affect the characters.
 std::optional<TextBlock> readTextBlock(const art::COfficeArtShape& shape, const SlideContext& context);
 // In the master's style for this type.
-TextBlock makeEmptyText(TextType type, const SlideContext& context);
+TextBlock makeEmptyText(TextType type, const SlideContext& context, size_t level = 0);
 
 }  // namespace kx::ppt
