@@ -353,6 +353,14 @@ TEST_F(Headers, StandOnPagesAddedToALetterWithinItsMargins) {
     EXPECT_TRUE(headerOn(2).getHeldFrames().empty()) << "only the letter's first page has the boxes";
     undo(doc());
     EXPECT_EQ(doc().m_Pages.getCount(), count);
+
+    send(EventCode::deleteNotePages, NotePagesEvent{.first = 1, .last = count});
+    tickUntilIdle();
+    ASSERT_EQ(doc().m_Pages.getCount(), 1) << "an empty one to go on with";
+    EXPECT_TRUE(doc().m_Pages.getPage(1)->isEmpty());
+    EXPECT_EQ(doc().m_Pages.getPage(1)->m_Setup.marginLeft, 2000);
+    undo(doc());
+    EXPECT_EQ(doc().m_Pages.getCount(), count);
 }
 
 }  // namespace

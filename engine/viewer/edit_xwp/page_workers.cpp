@@ -94,6 +94,12 @@ bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
     return true;
 }
 
+// The new page comes first, because these may be all.
+bool ReplaceByNewPage(TextView& view, int32_t first, int32_t last, bool isFilled) {
+    const UndoGroup step(view.document);
+    return InsertFromModel(view, last + 1, isFilled) && deletePagesRecorded(view.document, first, last);
+}
+
 // Returns the page to show afterwards; 0 if nothing was done.
 int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent& pages) {
     CWpDocument& document = view.document;
@@ -112,6 +118,8 @@ int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent
             return isForward ? pages.target : to;
         }
         case PageCommand::remove:
+            if (pages.first == 1 && pages.last >= count && !document.m_bSlides)
+                return ReplaceByNewPage(view, 1, count, false);
             return deletePagesRecorded(document, pages.first, std::min(pages.last, count))
                        ? std::max(pages.first - 1, 1)
                        : 0;
@@ -160,11 +168,7 @@ int32_t XwpRenewPage(EngineContext& context) {
     if (!old) return 0;
     finishLoading(view.document);
     const int32_t number = old->m_nPageNumber;
-    const UndoGroup step(view.document);
-    // Inserts the new page first, because the old one may be the only one.
-    if (!InsertFromModel(view, number + 1, old->m_bTemplateUse) ||
-        !deletePagesRecorded(view.document, number, number))
-        return 0;
+    if (!ReplaceByNewPage(view, number, number, old->m_bTemplateUse)) return 0;
     return Repainted(context, ShowPage(view, number));
 }
 

@@ -21,6 +21,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/reflow.h"
@@ -350,7 +351,10 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     else if (above && above->m_nBulletId == pasted.firstHead.bulletId)
         pasted.firstHead.restartsNumbering = false;
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
-    const bool fillsParagraph = first.getCharCount() == 1 && last > 0 && last < pasted.text.cells.getCount();
+    const bool hasOtherList = !pasted.text.heads.empty() && pasted.text.heads.back().bulletId != 0 &&
+                              pasted.text.heads.back().bulletId != first.m_nBulletId;
+    const bool isEmpty = first.getCharCount() == 1 || (hasOtherList && isBlankItem(first));
+    const bool fillsParagraph = isEmpty && last > 0 && last < pasted.text.cells.getCount();
     if (!fillsParagraph) DropLabel(pasted.text.cells, last);
     if (!isAtTextStart(caret.getLocation())) DropLabel(pasted.text.cells, 0);
     if (!pasted.text.heads.empty()) {

@@ -152,6 +152,11 @@ TEST(Clipboard, AListIsPastedToItsEnd) {
     target.place(1);
     pasteClip(target, *clip);
     EXPECT_EQ(target.shown(), "aone\ntwo|\n1. one\n2. two\nb");
+
+    EditedDocument bullet("|");
+    setBullets(bullet, 1);
+    pasteClip(bullet, *clip);
+    EXPECT_EQ(bullet.shown(), "1. one\n2. two|") << "also in place of an empty item of another kind";
 }
 
 TEST(Clipboard, ItemsCountWithTheListThatTheyComeInto) {
