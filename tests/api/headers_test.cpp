@@ -357,7 +357,7 @@ TEST_F(Headers, StandOnPagesAddedToALetterWithinItsMargins) {
     send(EventCode::deleteNotePages, NotePagesEvent{.first = 1, .last = count});
     tickUntilIdle();
     ASSERT_EQ(doc().m_Pages.getCount(), 1) << "an empty one to go on with";
-    EXPECT_TRUE(doc().m_Pages.getPage(1)->isEmpty());
+    EXPECT_EQ(getFirstLine(doc())->getCharCount(), 1);
     EXPECT_EQ(doc().m_Pages.getPage(1)->m_Setup.marginLeft, 2000);
     undo(doc());
     EXPECT_EQ(doc().m_Pages.getCount(), count);
