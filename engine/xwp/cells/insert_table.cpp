@@ -110,16 +110,22 @@ void DropSpacing(CWpDocument& document, CLine& paragraph) {
     head.applyTo(paragraph);
 }
 
-// Behind a selected table or object, else where the user is or looks.
+// Behind a selected table or an object in the text, else where the user is or looks.
 void PlaceCaretForTable(CWpDocument& document) {
     const CTable* selected = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;
     const CFrame* before = selected ? &selected->getFrame() : document.m_ObjectSelection.getFirstFrame();
+    if (before && !before->isInline()) before = nullptr;
     if (CLocation behind(before ? before->m_pAnchorLine : nullptr, before ? before->m_nAnchorIndex + 1 : 0);
         behind.line) {
         advanceByLastingCells(behind, 0);
         editTextAt(document, behind);
     }
-    if (!document.m_bSlides && !document.m_Caret->isInText()) PlaceCaretInView(document);
+    if (document.m_bSlides) return;
+    if (!document.m_Caret->isInText()) {
+        resetEditState(document);
+        document.m_Caret->restore(true);
+    }
+    if (!document.m_Caret->isInText()) PlaceCaretInView(document);
 }
 
 // On the endless page a table gets the width that it has on the document's own pages, which are saved. 0 for

@@ -28,6 +28,7 @@
 #include "engine/xwp/host/plain_text.h"
 #include "engine/xwp/host/text_encoding.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -516,6 +517,12 @@ TEST_F(TableCommands, AColumnThatComesAndGoesLeavesTheWidthsOfTheOthers) {
     EXPECT_EQ(cell(0).getWidth(), narrow) << "its word is still in one line";
     ASSERT_TRUE(deleteRowsOrColumns(document, Band::columns));
     EXPECT_EQ(table().getFrame().getWidth(), width);
+}
+
+TEST_F(TableCommands, ANewTableComesToWhereTheUserWroteAlsoWithAFloatingObjectSelected) {
+    selectFrame(document, *insertObject(document, {.kind = ObjectKind::ellipse}));
+    ASSERT_TRUE(insertTable(document, 1, 1, 0));
+    EXPECT_EQ(document.shown(), "@before\n@\nafter");  // the first is its anchor
 }
 
 TEST_F(TableCommands, ANewRowBelowAHeadingLooksLikeTheOthers) {
