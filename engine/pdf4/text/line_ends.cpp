@@ -32,18 +32,20 @@ Column ColumnOf(const PdfTextBlock& block) {
     return column;
 }
 
+bool BeginsWithCapital(const PdfTextLine* line) {
+    const char32_t first = line->words.front().chars.front().unicode();
+    return first <= UINT16_MAX && ToSmallLetter(static_cast<char16_t>(first)) != first;
+}
+
 // Running text would have taken the first word of the next line into this one.
 bool HasRoomForNext(const PdfTextLine& line, const PdfTextLine& next, const Column& column) {
     const int32_t room =
         line.readsRightToLeft() ? line.extent.x0 - column.start : column.end - line.extent.x1;
     const PdfTextWord& word = next.words.front();
     const int32_t width = IsIdeograph(word.chars.front().unicode()) ? word.chars.front().extent.width() : word.extent.width();
-    return room > width + line.size / 4;
-}
-
-bool BeginsWithCapital(const PdfTextLine* line) {
-    const char32_t first = line->words.front().chars.front().unicode();
-    return first <= UINT16_MAX && ToSmallLetter(static_cast<char16_t>(first)) != first;
+    // Some programs count letters and do not measure them, so their lines end more or less early.
+    const int32_t ragged = BeginsWithCapital(&next) ? 0 : (column.end - column.start) / 12;
+    return room > width + std::max(line.size / 4, ragged);
 }
 
 void FindKeptEndsOfText(const PdfTextBlock& block) {
