@@ -271,14 +271,11 @@ TextWrap GetFrameWrapMode(const CFrame& frame) {
     return frame.m_bBehindText ? TextWrap::behindText : TextWrap::beforeText;
 }
 
-static bool IsWhereItWasMade(const CWpDocument& document, const CFrame& frame) {
-    const NewObjectPlace& made = document.m_Editor->m_NewObject;
-    return made.frame == frame.getId() && made.corner == frame.m_rcFrame.topLeft();
-}
-
 // One that nobody has moved since belongs to the text where the user wrote before.
 static CLocation PlaceOfNewObject(const CWpDocument& document, const CFrame& frame) {
-    if (document.m_bSlides || !IsWhereItWasMade(document, frame)) return {};
+    const NewObjectPlace& made = document.m_Editor->m_NewObject;
+    if (document.m_bSlides || made.frame != frame.getId() || made.corner != frame.m_rcFrame.topLeft())
+        return {};
     const CLocation place = ToEditablePlace(document.m_Caret->getLocation());
     if (!place.isValid() || isBetweenTableParts(place) || place.line->getPage() != frame.m_pPage) return {};
     const CFrame* holder = place.line->getFrame();
@@ -359,9 +356,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
         if (step != 0)
             rect = snapToGrid(rect, step, GetPageRect(*frame.m_pPage).bottomRight(), OppositeHandle(fixed));
         if (CTable* table = frame.getTable()) return scaleTable(document, *table, rect);
-        const bool wasNotMoved = IsWhereItWasMade(document, frame);
         reshapeFrame(frame, rect);
-        if (wasNotMoved) document.m_Editor->m_NewObject.corner = frame.m_rcFrame.topLeft();
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
 }

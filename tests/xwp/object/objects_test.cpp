@@ -490,17 +490,6 @@ TEST_F(Objects, ATurnedOneLeavesNothingWhereItWasWhenItsTextMoves) {
     EXPECT_TRUE(document.m_InvalidRect.contains(place));
 }
 
-TEST_F(Objects, ANewOneThatWasResizedGoesIntoTheLineWhereTheUserWrote) {
-    document.type(u"one\ntwo");
-    CLine* line = document.caret().getLine();
-    editTextAt(document, {line, 1});
-    CFrame& frame = *insertObject(document, {.kind = ObjectKind::ellipse});
-    ASSERT_TRUE(setSelectedFrameSize(document, 300, 200));
-    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::inLine));
-    EXPECT_EQ(frame.m_pAnchorLine, line);
-    EXPECT_EQ(line->m_Chars.getAt(1)->code, frame.getId());
-}
-
 TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {
     add({0, 500, 900, 900});
     document.m_Undo->clear(CUndoManager::Notice::none);
