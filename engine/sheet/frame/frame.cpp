@@ -251,6 +251,13 @@ int32_t xlsFrame::record(const Change& apply) {
     return status;
 }
 
+void xlsFrame::followUp(const std::function<void()>& work) {
+    ratherThanHistory([&] {
+        work();
+        return kDone;
+    });
+}
+
 int32_t xlsFrame::changeSelection(const RangeChange& apply) {
     const std::vector<xlsCellRange> ranges = selectedRanges();
     return change([&](xlsSSUndoableEdit& edit) {

@@ -120,6 +120,8 @@ public:
     // called again after it has run out of memory.
     using Change = std::function<int32_t(xlsSSUndoableEdit&)>;
     int32_t record(const Change& apply);
+    // Does what a change calls for, at the cost of older steps while memory runs out.
+    void followUp(const std::function<void()>& work);
     // The same, but refused if a selected sheet is protected.
     int32_t change(const Change& apply);
     // The same for each selected range on each sheet of the group.

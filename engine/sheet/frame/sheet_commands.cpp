@@ -105,12 +105,12 @@ size_t SizeOf(const xlsSheet& sheet) {
 
 int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (frame.getTabCount() < 2) return kRefused;
+    // If this ended half-way, formulas would refer to other sheets. It also is what makes room again.
+    const BoundsLifted lifted;
     xlsSheet& shown = frame.getActiveSheet();
     if (&sheet == &shown)
         frame.view().setActiveSheet(*frame.getSheetOfTab(tab + 1 < frame.getTabCount() ? tab + 1 : tab - 1));
     return ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {
-        // If this ended half-way, formulas would refer to other sheets.
-        const BoundsLifted lifted;
         xlsWorkbook& workbook = frame.getWorkbook();
         for (const auto& other : workbook.sheets())
             for (const auto& object : xlsDrawingList::objectsOf(*other))

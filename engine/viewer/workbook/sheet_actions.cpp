@@ -155,7 +155,7 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
     const std::vector<RefString> tabs = isStep ? TabNames(frame) : std::vector<RefString>();
     const int32_t status = RunSheetRequest(frame, message, result);
     if (frame.revision() != revision || context.currentPage != frame.getActiveTab() + 1)
-        FollowWorkbook(context, frame);
+        frame.followUp([&] { FollowWorkbook(context, frame); });
     if (isStep) TellNewTabs(message, tabs, TabNames(frame));
     return status;
 }
