@@ -495,16 +495,19 @@ TEST_F(DocxKeep, ABookmarkAtTheEndOfAParagraphBeginsBeforeItEnds) {
     EXPECT_THAT(body, testing::ContainsRegex("<w:bookmarkStart[^>]*w:name=\"one\"[^>]*/><w:bookmarkEnd"));
 }
 
+// Behind the first character of the second line.
+void CopyFirstCharacter(CWpDocument& document) {
+    attachEditor(document);
+    CLine* line = getFirstLine(document);
+    document.m_Caret->select({line, 0}, {line, 1});
+    const auto clip = copyToClip(document);
+    editTextAt(document, {line->getNextLine(), 1});
+    pasteClip(document, *clip);
+}
+
 TEST_F(DocxKeep, ACopiedPictureIsStoredOnce) {
     const SharedBytes png = PatternFillPicture({.pattern = 5})->bytes;
-    const Edit copy = [](CWpDocument& document) {
-        attachEditor(document);
-        CLine* line = getFirstLine(document);
-        document.m_Caret->select({line, 0}, {line, 1});
-        const auto clip = copyToClip(document);
-        editTextAt(document, {line->getNextLine(), 1});
-        pasteClip(document, *clip);
-    };
+    const Edit copy = CopyFirstCharacter;
     const std::string body = save({{"image", {png.span().begin(), png.span().end()}},
                                    {"document", P("<w:r><w:pict><v:shape style='width:9pt;height:9pt'>"
                                                   "<v:imagedata r:id='image'/></v:shape></w:pict></w:r>") +
@@ -2011,13 +2014,8 @@ TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
                                                   styleOf("CharAttribute2", "Character2", "i")},
                                    {"document", P(numbered + R("a", Val("rStyle", "Character1"))) + P("b")}},
                                   [](CWpDocument& document) {
-                                      attachEditor(document);
-                                      CLine* line = getFirstLine(document);
-                                      document.m_Caret->select({line, 0}, {line, 1});
-                                      const auto clip = copyToClip(document);
-                                      editTextAt(document, {line->getNextLine(), 1});
-                                      pasteClip(document, *clip);
-                                      CTextChar& letter = *line->getNextLine()->m_Chars.getAt(0);
+                                      CopyFirstCharacter(document);
+                                      CTextChar& letter = *getFirstLine(document)->getNextLine()->m_Chars.getAt(0);
                                       CCharAttr struck = letter.getAttr();
                                       struck.effects |= kStrikeThrough;
                                       letter.attrIndex = document.m_CharAttrPool.findOrAdd(struck);
