@@ -8,6 +8,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/frame.h"
@@ -495,6 +496,36 @@ TEST_F(OpenWorkbookTest, TheLastCopyIsPastedInADocumentOfAnotherKind) {
     EXPECT_TRUE(QueryEditStatus() & EditStatus::kCanPasteCells);
     ask(EventCode::paste, ClipboardEvent{});
     EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 10, 3), RefString("new"));
+}
+
+// Its numbers come along, as the cells that its file names are in another workbook.
+TEST_F(OpenWorkbookTest, AChartOfALetterIsAChartOnASheet) {
+    impNativeSetTempPath(folder.path());
+    send(EventCode::close);
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "letter.docx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::textChart, TextChartEvent{.type = 1,
+                                             .seriesNames = {"Rent", "Food"},
+                                             .itemNames = {"Jan", "Feb"},
+                                             .values = {"3", "5", "4", "6"},
+                                             .title = "Costs"});
+    ask(EventCode::copy, ClipboardEvent{});
+    send(EventCode::close);
+    open(path.c_str());
+    tickUntilIdle();
+    frame().selection().selectCell({10, 3});
+    ask(EventCode::paste, ClipboardEvent{});
+
+    const auto objects = xlsDrawingList::objectsOf(frame().getActiveSheet());
+    ASSERT_EQ(objects.size(), 1u);
+    const auto* pasted = chart::xlsChartObject::of(objects.front().get());
+    ASSERT_TRUE(pasted);
+    EXPECT_EQ(cornersOf(frame().getActiveSheet(), pasted->anchor).topLeft(), CellPosition(10, 3));
+    EXPECT_EQ(pasted->getSeriesNameText(1), RefString("Food"));
+    EXPECT_EQ(pasted->fillPoint(1, 0).value, xlsOperand(4));
+    EXPECT_EQ(pasted->getCategoryValue(1), xlsOperand(RefString("Feb")));
+    for (const chart::xlsChartRef& series : pasted->refs)
+        for (const chart::xlsSeriesFormula& cells : series.formulas) EXPECT_TRUE(cells.storedText.isEmpty());
 }
 
 TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {

@@ -212,11 +212,21 @@ Part ResultOfLookup(std::span<const Part> arguments) {
     return PartOf(area);
 }
 
+// What is over a day is a time; a date's place in the week is a number.
+Part RemainderOf(std::span<const Part> arguments) {
+    const Part& dividend = arguments[0];
+    if (dividend.quantity != Quantity::date) return dividend;
+    const bool isTimeOfDay = arguments.size() > 1 && arguments[1].constant == 1.0;
+    return isTimeOfDay ? PartOf(xlsNumberFormat::builtIn(BuiltInFormatOfInputKind(InputKind::hourMinute)))
+                       : Part();
+}
+
 Part ResultOfCall(const xlsFunctionDef& function, std::span<const Part> arguments) {
     if (const std::u16string_view format = FormatOfFunction(function.number); !format.empty())
         return PartOf(xlsNumberFormat::fromFile(format));
     if (arguments.empty()) return {};
     if (function.name == "VLOOKUP") return ResultOfLookup(arguments);
+    if (function.name == "MOD") return RemainderOf(arguments);
     if (function.name == "SUMPRODUCT" || function.name == "PRODUCT") return ProductOf(arguments);
     if (function.name == "SUMIF" || function.name == "AVERAGEIF")
         return AsDuration(arguments[arguments.size() > 2 ? 2 : 0]);

@@ -6,8 +6,7 @@
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/frame/commands.h"
-#include "engine/sheet/frame/copied_pictures.h"
-#include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/frame/copied_objects.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 
@@ -56,22 +55,13 @@ const CClipContent* CopiedElsewhere(const xlsFrame& frame, std::string_view text
     return isLast ? Globals().clip.get() : nullptr;
 }
 
-int32_t PastePictures(xlsFrame& frame, const std::vector<CopiedPicture>& pictures) {
-    xlsSheet& sheet = frame.getActiveSheet();
-    const CellPosition cell = frame.selection().activeCell();
+int32_t PasteObjects(xlsFrame& frame, const CClipContent& copied) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
+        std::vector<std::unique_ptr<xlsShapeBase>> objects =
+            copiedObjects(copied, frame.getActiveSheet(), frame.selection().activeCell());
         frame.selection().clearShapes();
-        for (const auto& [file, box, rotation, look] : pictures) {
-            auto picture = xlsShapeImage::fromBytes(sheet, file, cell);
-            if (!picture) continue;
-            SheetRect place = picture->frameInTwips();
-            place.offset(box.left, box.top);
-            place.setSize(box.width(), box.height());
-            picture->look = look;
-            picture->rotation = rotation;
-            picture->setFrameInTwips(place);
-            if (!insertObject(std::move(picture), edit)) return kNothingDone;
-        }
+        for (std::unique_ptr<xlsShapeBase>& object : objects)
+            if (!insertObject(std::move(object), edit)) return kNothingDone;
         return edit.isEmpty() ? kNothingDone : kDone;
     });
 }
@@ -126,7 +116,7 @@ int32_t paste(xlsFrame& frame, const std::string& given, CopyMode mode) {
     const CClipContent* copied = CopiedElsewhere(frame, given);
     const std::string text = copied ? Utf16ToUtf8(copied->toPlainText()) : given;
     if (copied && text.empty() && !frame.controller.isEditing())
-        return PastePictures(frame, copiedPictures(*copied));
+        return PasteObjects(frame, *copied);
     if (frame.controller.isEditing()) {
         frame.controller.replaceSelection(Utf8ToUtf16(text));
         return text.empty() ? kNothingDone : kDone;

@@ -120,9 +120,11 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, const Po
         if (std::abs(pixel - entry.end) > kEdgeReach ||
             !(pointer.isAimed || IsSelectedAlone(frame, lines, entry.index)))
             continue;
-        // Dragging just after the edge shows the hidden lines that follow it.
+        // An aimed drag just after the edge shows the hidden lines that follow it.
         int32_t index = entry.index;
-        while (pixel > entry.end && index < axis.limitIndex() && !axis.isShown(index + 1)) ++index;
+        while (pointer.isAimed && pixel > entry.end && index < axis.limitIndex() &&
+               !axis.isShown(index + 1))
+            ++index;
         return std::make_unique<xlsLineResizeTracker>(frame, lines, index, entry.end, true);
     }
     return nullptr;

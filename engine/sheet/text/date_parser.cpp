@@ -20,6 +20,7 @@ constexpr DatePattern kPatterns[] = {
     {"Y/M/D", InputKind::date},
     {"D/N/Y", InputKind::dayMonthNameYear},
     {"D/N", InputKind::dayMonthName},
+    {"DNY", InputKind::dayMonthNameYear},
     {"N/Y", InputKind::monthNameYear},
     {"h:ma", InputKind::hourMinuteAmPm},
     {"h:m:sa", InputKind::hourMinuteSecondAmPm},

@@ -89,6 +89,7 @@ TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
         {"=SUM(B4:B5)", "$12.50"},   {"=B5*(1+B6)", "$9.38"}, {"=B5/B4", "1.5"},
         {"=COUNT(B4:B5)", "2"},      {"=B6*2", "0.5"},        {"=VLOOKUP(5,B4:C7,1)", "$5"},
         {"=B9+1", "13.345"},         {"=B5&\"\"", "7.5"},
+        {"=MOD(B2-B3,1)", "15:15"},  {"=MOD(B1,7)", "6"},
     };
     for (const auto& [formula, expected] : cases) {
         sheet().cells.removeCells(Cells("A1"));
