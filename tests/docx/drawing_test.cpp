@@ -113,6 +113,19 @@ TEST(DocxDrawings, WhatFloatsInTheFirstParagraphStandsBelowATallHeader) {
     EXPECT_GE(BodyFrames(*document).at(0)->m_rcFrame.top, header.m_rcFrame.bottom);
 }
 
+TEST(DocxDrawings, WhatStandsInFramesAndTablesLiesBelowTheDrawingsInFrontOfTheText) {
+    const std::string drawing = "<w:r><w:drawing><wp:anchor relativeHeight='9'><wp:extent cx='9000' cy='9000'/>"
+                                "<wp:wrapNone/><a:graphic><a:graphicData><wps:wsp/></a:graphicData></a:graphic>"
+                                "</wp:anchor></w:drawing></w:r>";
+    for (const std::string& text :
+         {P("framed", "<w:framePr w:w='2000' w:x='1000'/>"),
+          std::string("<w:tbl><w:tblPr><w:tblpPr w:tblpX='1000'/></w:tblPr><w:tr><w:tc>") + P("cell") +
+              "</w:tc></w:tr></w:tbl>"}) {
+        const auto document = ReadDocx({{"document", P(drawing) + text + P("text")}});
+        EXPECT_EQ(document->m_Frames.getLast(), BodyFrames(*document).at(0)) << text;
+    }
+}
+
 TEST(DocxDrawings, AFrameIsAtLeastAsHighAsItsFileSays) {
     const auto heightOf = [](const std::string& text, const std::string& rule) {
         const auto document = OpenDocx(
