@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/export/sections.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/table/table.h"
 #include "tests/docx/outline.h"
@@ -178,6 +179,21 @@ TEST(DocxPages, ColumnsOfTheirOwnWidthsNeedNotBeCounted) {
     ASSERT_TRUE(second);
     EXPECT_FALSE(second->getNextInList());
     EXPECT_NEAR(second->m_rcFrame.width(), 2000, 1);
+}
+
+TEST(DocxPages, ASharedFooterIsSavedAsTheNarrowestPagesHaveIt) {
+    const auto section = [](const std::string& width) {
+        return "<w:sectPr><w:footerReference r:id='footer1'/><w:pgSz w:w='" + width +
+               "' w:h='9000'/><w:pgMar w:left='500' w:right='500'/></w:sectPr>";
+    };
+    const auto document = LayOut({{"footer1", "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr>"
+                                              "<w:tr><w:tc>" +
+                                                  P("page") + "</w:tc></w:tr></w:tbl>" + P("")},
+                                  {"document", P("wide", section("12000")) + P("narrow") + section("7000")}});
+    const DocumentText text = CollectDocumentText(*document);
+    ASSERT_EQ(text.sections.size(), 2u);
+    for (const ExportSection& each : text.sections)
+        EXPECT_EQ(each.format.furniture->footers.normal->getHeldFrames().at(0)->getWidth(), 6000);
 }
 
 }  // namespace

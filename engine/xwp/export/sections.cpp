@@ -1,6 +1,7 @@
 #include "engine/xwp/export/sections.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <tuple>
 
 #include "engine/xwp/drawing/picture_frame.h"
@@ -58,6 +59,31 @@ bool HaveSameFormat(const CWpDocument& document, const CSectionBreak& a, const C
            areSame(a.furniture->footers, b.furniture->footers);
 }
 
+int32_t TextWidthOf(const CSectionBreak& format) {
+    return format.pageSize.width - std::abs(format.marginLeft) - std::abs(format.marginRight);
+}
+
+// A file has a header or footer once for all sections that share it. Tables and objects that were fitted to a
+// wide page would lie off the others, so those of the narrowest pages stand for all.
+void ShareFurnitureOfNarrowest(std::vector<ExportSection>& sections) {
+    struct Shared {
+        int32_t width;
+        std::shared_ptr<CFrame> frame;
+    };
+    std::map<int32_t, Shared> narrowest;  // by link
+    const auto forEachFrame = [&](const auto& visit) {
+        for (auto& [format, paragraphs] : sections)
+            for (HeaderFooterSet* set : {&format.furniture->headers, &format.furniture->footers})
+                for (std::shared_ptr<CFrame>* frame : {&set->normal, &set->first, &set->even})
+                    if (*frame && (*frame)->m_nLinkId != 0) visit(*frame, TextWidthOf(format));
+    };
+    forEachFrame([&](const std::shared_ptr<CFrame>& frame, int32_t width) {
+        Shared& shared = narrowest.try_emplace(frame->m_nLinkId, width, frame).first->second;
+        if (width < shared.width) shared = {width, frame};
+    });
+    forEachFrame([&](std::shared_ptr<CFrame>& frame, int32_t) { frame = narrowest.at(frame->m_nLinkId).frame; });
+}
+
 class TextCollector {
 public:
     explicit TextCollector(CWpDocument& document) : m_document(document) {}
@@ -72,6 +98,7 @@ public:
         if (m_text.sections.empty()) m_text.sections.push_back({FormatOf(firstPage())});
         for (const Paragraph& paragraph : CollectParagraphs(findNoteLine(m_document, NoteKind::footnote, 1)))
             m_text.footnotes[paragraph.firstLine->m_nNoteId].push_back(paragraph);
+        ShareFurnitureOfNarrowest(m_text.sections);
         collectPageLayers(&CPage::m_pBackground, true);
         collectLooseFrames();
         collectPageLayers(&CPage::m_pOverlay, false);
