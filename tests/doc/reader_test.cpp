@@ -405,6 +405,7 @@ TEST(DocReader, FieldsShowTheirResults) {
         {u"T{IF P{PAGE|1}\rmore|shown}", "shown|"},
         {u"M{BUTTON DoFieldClick here}M{BUTTON Other there}", "here|"},
         {u"Q{EQ \\o\\ac(a,b)}", "(a,b)|"},
+        {u"Q{EQ \\f(\\r(b2-4ac),2a)}", "|"},
         {u"Q{EQ \\* jc2 \\o\\ad(\\s\\up 9(kan),ji)}", "kanji|"},
         {u"Q{EQ \\s\\up 8(a)\\s\\do 8(b)}", "|"},
         {u"{not listed, T{never ended\rrest", "not listed, never ended|rest|"}};

@@ -42,9 +42,9 @@ std::u16string EquationText(std::u16string_view instruction) {
     if (std::u16string guide = PhoneticGuide(instruction); !guide.empty()) return guide;
     const size_t first = instruction.find(u'('), last = instruction.rfind(u'(');
     std::u16string text;
-    if (first != npos && instruction.find(u"ac") != npos)
+    if (first != npos && instruction.find(u"\\ac") != npos)
         text = instruction.substr(first);
-    else if (first != npos && instruction.find(u"ad") != npos)
+    else if (first != npos && instruction.find(u"\\ad") != npos)
         text = u'(' + std::u16string(instruction.substr(last));
     std::erase_if(text, [](char16_t code) { return code < u' '; });
     return text;
