@@ -98,12 +98,15 @@ void LeaveMarksAround(CWpDocument& document) {
     editTextAt(document, place);
 }
 
-// Files store only the table, and no paragraph with spacing and borders around it.
-void DropSpacing(CWpDocument& document, CLine& paragraph) {
+// Files store only the table, and no paragraph with spacing, borders and a first line around it. They know an
+// indent for a table at the left.
+void DropParagraphLook(CWpDocument& document, CLine& paragraph) {
     recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
     ParagraphHead head(paragraph);
     CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
-    attr.spaceBefore = attr.spaceAfter = 0;
+    attr.spaceBefore = attr.spaceAfter = attr.firstIndent = 0;
+    if (attr.align == ParaAlign::center || attr.align == ParaAlign::right)
+        attr.leftIndent = attr.rightIndent = 0;
     static_cast<ParaBorder&>(attr) = {};
     static_cast<ParaShading&>(attr) = {};
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
@@ -176,7 +179,7 @@ bool makeParagraphForTable(CWpDocument& document) {
     CLine* paragraph = caret.getLine()->getPrevLine();
     editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
     if (caret.getLine()->m_nBulletId != 0 && !removeNumbering(document)) return false;
-    DropSpacing(document, *caret.getLine());
+    DropParagraphLook(document, *caret.getLine());
     return true;
 }
 
