@@ -1018,6 +1018,12 @@ TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
     const auto list = ReadWebPage("<ul><li><img src=x width=600 height=300></ul>");
     fitLongPage(*list, 4000 + 2 * kLongPageMargin);
     EXPECT_EQ(list->m_Frames.getFirst()->getWidth(), 3600) << "beside the label";
+
+    const auto words = ReadWebPage("<img src=x width=20 height=20 alt='Our house'>");
+    const int32_t asRead = words->m_Frames.getFirst()->getWidth();
+    fitLongPage(*words, 4000 + 2 * kLongPageMargin);
+    EXPECT_GT(asRead, 300);
+    EXPECT_EQ(words->m_Frames.getFirst()->getWidth(), asRead);
 }
 
 TEST(WebPage, APictureIsNeverWiderThanTheBoxAroundIt) {

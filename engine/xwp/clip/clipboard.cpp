@@ -13,6 +13,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/text_on_paper.h"
+#include "engine/xwp/clip/word_spaces.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
@@ -467,12 +468,18 @@ bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
     const UndoGroup step(document);
     const TrackedPlace drop(document, target);
     const std::unique_ptr<CClipContent> clip = CopyText(document);
+    const bool areWords = hasWholeWords(caret);
     if (!deleteSelection(document)) return false;
+    if (areWords) deleteSpareSpace(document);
     // The target may have been in a note that was deleted with the text.
     if (drop.isValid()) editTextAt(document, drop);
+    if (areWords) separateWords(document, Side::before);
     const std::optional<CDocPosition> start = PositionOf(document, caret.getLocation());
     PasteText(document, *clip);
-    if (CLocation from; start && start->locate(document, from, true)) caret.select(from, caret.getLocation());
+    const std::optional<CDocPosition> end = PositionOf(document, caret.getLocation());
+    if (areWords) separateWords(document, Side::after);
+    if (CLocation from, to; start && end && start->locate(document, from, true) && end->locate(document, to))
+        caret.select(from, to);
     return true;
 }
 

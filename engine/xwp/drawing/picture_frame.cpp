@@ -121,6 +121,8 @@ bool CPictureFrame::followColumn(int32_t width) {
     if (!getShare()) return false;
     const VxPoint full = m_Share->full;
     if (full == VxPoint()) return false;  // of a picture that nobody has seen here
+    const bool hasWords = m_bPictureMissing && m_Share->percent == 0 && full.x < m_Share->shown.x;
+    if (hasWords) return false;  // which are shown in its place, and need more room
     width = std::max(
         m_Share->percent > 0 ? MulDivRound(width, m_Share->percent, 100) : std::min(width, full.x), 1);
     if (std::abs(width - m_Share->shown.x) < kUnseen) return false;

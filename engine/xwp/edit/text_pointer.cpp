@@ -17,6 +17,7 @@
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/line_touch.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -92,9 +93,9 @@ bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
 }  // namespace
 
 bool takesCaret(const CFrame& frame) {
-    if (!frame.getFirstLine() || IsChosenInApp(frame.m_nNoteObjType)) return false;
+    if (!frame.getFirstLine() || IsChosenInApp(frame.m_nNoteObjType) || isLineOrStroke(frame)) return false;
     const CPresetShape* shape = frame.m_pShapeAttr.get();
-    return !shape || !(shape->isLine() || (shape->isTextEffect() && shape->m_TextPath));
+    return !shape || !shape->isTextEffect() || !shape->m_TextPath;
 }
 
 bool isWithinReach(const CFrame& frame, VxPoint point) {

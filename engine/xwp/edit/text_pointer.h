@@ -13,7 +13,7 @@ class CFrame;
 class CPage;
 class CWpDocument;
 
-// Lines, text that is drawn as a shape, and some objects of notes take no caret.
+// Lines, strokes, text that is drawn as a shape, and some objects of notes take no caret.
 bool takesCaret(const CFrame& frame);
 // Over the body, a touch does not reach what headers and footers have put there, such as a watermark. `point`
 // is on the frame's page.

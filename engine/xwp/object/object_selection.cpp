@@ -16,6 +16,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/line_touch.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -71,18 +72,34 @@ bool IsForText(const CWpDocument& document, CFrame& frame, VxPoint onPage) {
            document.m_Caret->getFrame() == &frame || document.m_ObjectSelection.indexOf(&frame) >= 0;
 }
 
+// Whether the point is on the frame itself, and not only so near that a finger may mean it.
+bool IsUnder(const CFrame& frame, VxPoint point, int32_t lineReach) {
+    if (const CFrameList* members = frame.getChildren()) {
+        return std::any_of(members->begin(), members->end(),
+                           [&](const CFrame& member) { return IsUnder(member, point, lineReach); });
+    }
+    if (frame.getTable()) return true;
+    const bool isDrawing = IsDrawingFrame(frame.m_nType) || isLineOrStroke(frame);
+    return isNearDrawing(frame, point, isDrawing ? lineReach : 0);
+}
+
+// Where a tap can only select objects.
+bool PicksObjects(const CWpDocument& document) {
+    return document.m_CmdEngine->m_bNoTapCaret ||
+           (document.m_Editor && document.m_Editor->m_Pen.mode == PenMode::selectStrokes);
+}
+
 }  // namespace
 
 bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance) {
-    constexpr int32_t kReach = 300;
+    constexpr int32_t kReach = 300, kFingerReach = 500;
     if (!frame.m_bVisible || !IsInBox(frame, point, std::max(kReach, tolerance))) return false;
     if (const CFrameList* members = frame.getChildren()) {
         return std::any_of(members->begin(), members->end(),
                            [&](const CFrame& member) { return hitFrame(member, point, tolerance); });
     }
     if (frame.getTable()) return point.x < frame.m_rcFrame.left && IsInBox(frame, point, tolerance);
-    if (frame.m_pShapeAttr && frame.m_pShapeAttr->isLine())
-        return frame.m_pShapeAttr->hitTest(point.x, point.y, frame);
+    if (isLineOrStroke(frame)) return isNearDrawing(frame, point, kFingerReach);
     if (IsDrawingFrame(frame.m_nType) && !frame.m_bPictureFrame)
         return frame.hitTest(point.x, point.y, tolerance);
     // No tolerance for inline objects, so that the text beside them can be tapped.
@@ -107,7 +124,9 @@ CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
         found = &frame;
         foundIn = std::max(layer, foundIn);
     }
-    return foundIn == kBehindText && IsOnText(document, point, onPage) ? nullptr : found;
+    const bool isMissed =
+        found && !PicksObjects(document) && !IsUnder(*found, onPage, TouchTolerance(view) / 2);
+    return (foundIn == kBehindText || isMissed) && IsOnText(document, point, onPage) ? nullptr : found;
 }
 
 CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point) {

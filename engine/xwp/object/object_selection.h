@@ -22,8 +22,8 @@ void showFrame(CWpDocument& document, CFrame& frame);
 // `point` is on the frame's page. The tolerance, in twips, is only used for frames that are tested by their
 // rectangle.
 bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance);
-// The topmost object at a point: one in front of the text, else one in it, else one behind it if no text
-// covers the point. A table is hit just left of its edge. Null for none.
+// The topmost object at a point, or null. Text under the finger hides those behind it and those that are only
+// near the point, unless taps select nothing but objects. A table is hit just left of its edge.
 CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point);
 CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point);
 

@@ -411,5 +411,28 @@ TEST(Clipboard, MovedTextStaysSelected) {
     EXPECT_EQ(document.shown(), "[one ]two three");
 }
 
+TEST(Clipboard, MovedWordsHaveOneSpaceOnEachSide) {
+    struct Case {
+        std::string_view before;
+        int32_t target;
+        std::string after;
+    };
+    const Case cases[] = {{"one two [three]", 0, "[three] one two"},
+                          {"[one] two three", 13, "two three [one]"},
+                          {"one [two], three", 14, "one, three [two]"},
+                          {"one [two] three.\nfour", 14, "one three. [two]\nfour"},
+                          {"one [two]\nthree", 8, "one\n[two] three"},
+                          {"o[n]e two", 7, "oe two[n]"},
+                          {"我[们去]学", 4, "我学[们去]"}};
+    for (const auto& [before, target, after] : cases) {
+        EditedDocument document(before);
+        const std::string shown = document.shown();
+        EXPECT_TRUE(moveSelectionTo(document, document.at(target)));
+        EXPECT_EQ(document.shown(), after);
+        undo(document);
+        EXPECT_EQ(document.shown(), shown);
+    }
+}
+
 }  // namespace
 }  // namespace kx

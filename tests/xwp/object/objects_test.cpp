@@ -8,6 +8,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/anchor.h"
@@ -345,6 +346,38 @@ TEST_F(Objects, ATurnedOneIsTappedWhereItIsSeen) {
     finishEdit(document);
     EXPECT_EQ(objectFrameAtScreenPoint(document, inView(seenEnd)), drawing);
     EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2800, 1700})), nullptr);
+}
+
+TEST_F(Objects, AWordThatAPenHasUnderlinedCanStillBeTapped) {
+    const VxRect word = getTextRects(document, {document.at(4), document.at(7)}).front();
+    const VxPoint underline(word.left, word.bottom + 3);
+    setPenMode(document, PenMode::draw);
+    for (int32_t x : {word.left, word.right}) drawPenStrokeStep(document, {x, underline.y});
+    setPenMode(document, PenMode::selectStrokes);
+    EXPECT_TRUE(selectPenStrokeAt(document, word.center()));
+    setPenMode(document, PenMode::off);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, word.center()), nullptr);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, underline), document.m_Frames.getLast());
+}
+
+TEST_F(Objects, AStrokeFromAnOfficeFileHasNoInsideForTextOrAFinger) {
+    CFrame& frame = add({1000, 1500, 3000, 3500});
+    finishEdit(document);
+    CPresetShape& shape = *frame.m_pShapeAttr;
+    auto corner = std::make_shared<CustomGeometry>();
+    for (const VxPoint point : {VxPoint(0, 0), VxPoint(0, 21600), VxPoint(21600, 21600)})
+        corner->vertices.push_back({{.value = point.x}, {.value = point.y}});
+    corner->segments = {{PathSegment::moveTo, 1}, {PathSegment::lineTo, 2}, {PathSegment::endPath, 1}};
+    shape.m_Geometry = std::shared_ptr<const CustomGeometry>(corner);
+    shape.m_Fill.setColor(0xFF);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2500, 1900})), &frame);
+    shape.m_Fill.setColor(kNoColor);
+    EXPECT_FALSE(takesCaret(frame));
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2500, 1900})), nullptr);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({1050, 2500})), &frame);
+    shape.m_bFlipH = true;
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({1050, 2500})), nullptr);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2950, 2500})), &frame);
 }
 
 TEST_F(Objects, SeveralKeepTheirOrderWhenTheyPassAnother) {
