@@ -749,6 +749,26 @@ TEST_F(TextFileView, OpensWhereItWasLeft) {
     }
 }
 
+// Also when the slides beside it are seen as well.
+TEST_F(TextFileView, APresentationOpensAtTheSlideWhereItWasLeft) {
+    impNativeSetBookMarkPath(folder.path());
+    start();
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "a.pptx", .screenWidth = 480, .screenHeight = 800});
+    for (int i = 0; i < 4; ++i) ask(EventCode::insertSlide, SlideEvent{});
+    SaveAsDispatch(text(), folder / "b.pptx");
+    for (const int32_t slide : {1, 5, 4, 2}) {
+        open((folder / "b.pptx").c_str());
+        tickUntilIdle();
+        Globals().properties.useBookmark = true;
+        ask(EventCode::goToPage, NumberEvent{slide});
+        send(EventCode::close);
+        open((folder / "b.pptx").c_str());
+        tickUntilIdle();
+        EXPECT_EQ(context().currentPage, slide);
+    }
+}
+
 TEST_F(TextFileView, OpensAtTheTextWhereAnotherLayoutWasLeft) {
     impNativeSetBookMarkPath(folder.path());
     // How many characters are above the view.

@@ -75,7 +75,7 @@ struct XwpPlace {
     int32_t page = 1;
     VxPoint scrolledOff;
 };
-// Of the first page in view.
+// Of the current page if all of it is in view, as small slides are. Else of the first page in view.
 XwpPlace GetXwpPlace(const EngineContext& context);
 void XwpGoToPlace(EngineContext& context, const XwpPlace& place, int32_t zoom);
 // Called before the app scrolls: ends a selection drag, and keeps what is selected.

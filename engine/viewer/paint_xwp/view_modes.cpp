@@ -212,10 +212,13 @@ int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& posi
 }
 
 XwpPlace GetXwpPlace(const EngineContext& context) {
-    CWpDocument& document = *GetTextDocument(context);
-    const int32_t page = document.m_CmdEngine->m_nFirstVisiblePage;
+    CCmdEngine& view = *GetTextDocument(context)->m_CmdEngine;
+    const CPage* current = view.getCurrentPage();
+    const VxRect seen = current ? view.getPageScreenRect(*current) : VxRect(0, 0, 0, 0);
+    const bool isWhole = current && seen.top >= 0 && seen.bottom <= view.m_szView.y;
+    const int32_t page = isWhole ? current->m_nPageNumber : view.m_nFirstVisiblePage;
     const VxPoint corner =
-        document.m_CmdEngine->docToScreenPoint(document.getActivePages().getPage(page), {});
+        view.docToScreenPoint(GetTextDocument(context)->getActivePages().getPage(page), {});
     return {page, {std::max(-corner.x, 0), std::max(-corner.y, 0)}};
 }
 
