@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "engine/common/errors.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
@@ -1279,6 +1281,14 @@ TEST_F(DocxSave, ATurnedGroupInTheTextHasRoomForItsMembers) {
     const CFrame& group = *BodyFrames(*document).at(0);
     EXPECT_EQ(std::pair(group.getWidth(), group.getHeight()), std::pair(400, 2000));
     EXPECT_EQ(group.getChildren()->getFirst()->getRotation(), 90);
+}
+
+TEST_F(DocxSave, ATurnedGroupHasNoMoreRoomThanItsMembersTake) {
+    const std::string corners = "<v:rect style='width:100;height:100'/>"
+                                "<v:rect style='left:900;top:900;width:100;height:100'/>";
+    save({{"document", P(Pict("<v:group style='position:absolute;width:100pt;height:100pt;rotation:45'>" +
+                              corners + "</v:group>"))}});
+    EXPECT_NEAR(BodyFrames(*reopen()).at(0)->getWidth(), 200 * std::sqrt(2), 2);
 }
 
 TEST_F(DocxSave, AShapeTypeThatTwoGroupsShareStandsOutsideBoth) {

@@ -68,12 +68,19 @@ std::string AlignmentStyle(const word::AlignedFrames::Alignments& aligned) {
            AlignmentStyle("vertical", aligned.vertical, kEnds, kDown);
 }
 
-// A turned group needs the room that its turned members take.
+VxRect TurnedBounds(const CFrame& frame) {
+    const CFrameList* members = frame.getChildren();
+    if (!members || members->isEmpty()) return GetRotatedBounds(GetUprightBox(frame), frame.getRotation());
+    VxRect bounds = TurnedBounds(*members->getFirst());
+    for (const CFrame& member : *members) bounds.unite(TurnedBounds(member));
+    return bounds;
+}
+
+// A turned group needs the room that its turned members take, and no more: that would be taken for room around
+// them when the group is upright again.
 VxRect BoxOf(const CFrame& frame, Dialect dialect) {
     const bool isTurnedGroup = frame.m_nType == FrameType::group && getAngleInText(frame) != 0;
-    return isTurnedGroup && dialect == Dialect::wordprocessing
-               ? GetRotatedBounds(frame.m_rcFrame, getAngleInText(frame))
-               : GetUprightBox(frame);
+    return isTurnedGroup && dialect == Dialect::wordprocessing ? TurnedBounds(frame) : GetUprightBox(frame);
 }
 
 }  // namespace
