@@ -175,7 +175,7 @@ xlsCellRange CellBlock::placedAt(CellPosition first) const {
 }
 
 bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
-    if (target.isInvalid()) return false;
+    if (target.isInvalid() || !isWithinFile(sheet, target)) return false;
     const int64_t copies = std::max<int64_t>(target.cellCount() / m_range.cellCount(), 1);
     const int64_t cells = std::max<int64_t>(std::ssize(m_cells) + std::ssize(m_merged), 1);
     return (copies == 1 || copies * cells <= kMostPastedCells) &&

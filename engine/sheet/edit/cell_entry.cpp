@@ -2,6 +2,7 @@
 
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/numeric.h"
@@ -23,7 +24,8 @@ constexpr int64_t kLargestArray = 1 << 20;
 // Whether the cell's own format shows all that was typed in the form of the suggested one.
 bool ShowsAllOf(const xlsNumberFormat& suggested, const xlsNumberFormat& own) {
     if (!own.hasDateOrTime() || !suggested.hasDateOrTime())
-        return own.getCategory() == suggested.getCategory();
+        return own.getCategory() == suggested.getCategory() &&
+               describeFormat(own).currency == describeFormat(suggested).currency;
     const auto isDuration = [](const xlsNumberFormat& format) {
         return format.sections().front().elapsedUnit != xlsFormatSection::ElapsedUnit::none;
     };
@@ -54,6 +56,22 @@ std::optional<int32_t> PreciseFormOf(uint16_t own) {
     return {};
 }
 
+// "€7.50" and "8 £", with the signs that the app offers beside that of the locale.
+std::optional<TypedValue> ParseAmount(xlsWorkbook& workbook, std::u16string_view text) {
+    constexpr std::u16string_view kSigns = u"€£¥₩", kBlanksAndSigns = u" -+(";
+    const size_t at = text.find_first_of(kSigns);
+    const bool isOutside = at != text.npos && (text.substr(0, at).find_first_not_of(kBlanksAndSigns) == text.npos ||
+                                               text.find_first_not_of(u" )", at + 1) == text.npos);
+    if (!isOutside) return {};
+    std::optional<TypedValue> amount =
+        parseText(xlsStringBuffer(text.substr(0, at)).append(text.substr(at + 1)), workbook);
+    if (!amount || !amount->value.isNumber() || amount->suggestedFormat) return {};
+    const std::optional<xlsStringBuffer> code = codeOfAmount(text);
+    const std::optional<xlsNumberFormat> format = code ? xlsNumberFormat::parse(*code) : std::nullopt;
+    if (format) amount->suggestedFormat = workbook.addNumFormat(*format);
+    return amount;
+}
+
 // The cell that results from entering the text in a cell with this format.
 xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
     const xlsXF& before = workbook.getXF(format);
@@ -63,8 +81,9 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
 
     const bool staysText =
         xf.quotePrefix || workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
-    TypedValue typed =
-        (staysText ? std::nullopt : parseText(text, workbook)).value_or(TypedValue{RefString(text)});
+    std::optional<TypedValue> recognized = staysText ? std::nullopt : parseText(text, workbook);
+    if (!recognized && !staysText) recognized = ParseAmount(workbook, text);
+    TypedValue typed = std::move(recognized).value_or(TypedValue{RefString(text)});
     if (typed.suggestedFormat)
         xf.numberFormat =
             FormatForTyped(workbook, xf.numberFormat, *typed.suggestedFormat, typed.value.getValue());

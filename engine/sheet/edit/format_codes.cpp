@@ -251,6 +251,17 @@ xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices) {
     }
 }
 
+std::optional<xlsStringBuffer> codeOfAmount(Text text) {
+    const uint16_t currency = CurrencyOf(text);
+    if (currency == kNoCurrency) return {};
+    constexpr uint16_t kCents = 2;
+    return buildFormatCode({.category = static_cast<int16_t>(FormatCategory::currency),
+                            .decimalPlaces = Has(text, u".") ? kCents : uint16_t{0},
+                            .separator = true,
+                            .currency = currency,
+                            .negative = kMinus});
+}
+
 SheetFormatEvent describeFormat(const xlsNumberFormat& format) {
     xlsStringBuffer code = format.sourceText();
     std::erase(code, u'\\');

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/sheet/text/string_buffer.h"
@@ -19,6 +20,9 @@ xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices);
 // apart from the digits, and keeps that layout. Nothing for any other format or choice.
 std::optional<xlsStringBuffer> rebuildCurrencyFormat(const xlsNumberFormat& current,
                                                      const SheetFormatEvent& choices);
+// The format for an amount as it was typed, "€7.50" or "8 £", with the dialog's currencies. Nothing for other
+// texts.
+std::optional<xlsStringBuffer> codeOfAmount(std::u16string_view text);
 SheetFormatEvent describeFormat(const xlsNumberFormat& format);
 
 }  // namespace kx::sheet

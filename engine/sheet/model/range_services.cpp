@@ -113,7 +113,7 @@ std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text,
     if (range.isInvalid()) return std::nullopt;
     const std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
     const auto mayChange = [&](const xlsCellRange& part) {
-        return checkRange(sheet, part) == RangeVerdict::allowed;
+        return isWithinFile(sheet, part) && checkRange(sheet, part) == RangeVerdict::allowed;
     };
     if (!std::ranges::all_of(parts, mayChange)) return std::nullopt;
 
@@ -236,6 +236,10 @@ int32_t countRows(std::span<const xlsCellRange> parts) {
 int32_t columnsOfFile(const xlsWorkbook& workbook) {
     constexpr int32_t kXlsColumns = 256;
     return workbook.origin() == xlsWorkbook::Origin::xlsx ? kLargeGridColumns : kXlsColumns;
+}
+
+bool isWithinFile(const xlsSheet& sheet, const xlsCellRange& range) {
+    return range.spansAllColumns() || range.lastCol < columnsOfFile(sheet.workbook());
 }
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {
