@@ -127,16 +127,21 @@ void TellKey(const ResultRecord& result) {
     CallListener<"OnHidAction">(IsOfSheet(result) ? SheetOf(result).values[0] : result.value);
 }
 
-constexpr int32_t kSheetRefused = -257;
+constexpr int32_t kNoticeOfRefusal = -257;
 
 // For copy, cut and paste.
 void TellIfRefused(const ResultRecord& result) {
-    if (IsOfSheet(result) && SheetOf(result).status == -1) CallListener<"OnNotify">(kSheetRefused);
+    if (IsOfSheet(result) && SheetOf(result).status == -1) CallListener<"OnNotify">(kNoticeOfRefusal);
 }
 
 // Cells that cannot be inserted or deleted: a full sheet, say, or a merged block that would be torn apart.
 void TellIfNotShifted(const ResultRecord& result) {
-    if (IsOfSheet(result) && SheetOf(result).status == 0) CallListener<"OnNotify">(kSheetRefused);
+    if (IsOfSheet(result) && SheetOf(result).status == 0) CallListener<"OnNotify">(kNoticeOfRefusal);
+}
+
+void TellInsertedImage(const ResultRecord& result) {
+    if (result.value < 0) return CallListener<"OnNotify">(kNoticeOfRefusal);
+    CallListener<"OnTavloInsertImage">();
 }
 
 constexpr ResultCode AnswerTo(EventCode event) { return ResultCodeOf(static_cast<int>(event)); }
@@ -257,7 +262,7 @@ constexpr Answer kMainAnswers[] = {
     {ResultCode::fontPreview, Numbered<"OnGetFontPreviewBitmap", "OnDrawFontPreviewBitmap">},
     {ResultCode::selection, RecordTeller<OnObjectPoints>::call},
     {ResultCode::documentCreated, TellNewDocument},
-    {ResultCode::insertImageDone, Plain<"OnTavloInsertImage">},
+    {ResultCode::insertImageDone, TellInsertedImage},
     {ResultCode::insertTableDone, Value<"OnInsertTableMode">},
     {ResultCode::leaveCellSelectionDone, Plain<"OnWordOneSelectCellMode">},
     {ResultCode::cellOperationDone, Plain<"OnWordMultiSelectCellMode">},

@@ -165,6 +165,21 @@ TEST_F(PptxWriter, ANewSlideHasTheLayoutThatHoldsWhatItNeedsWhateverThatIsCalled
     }
 }
 
+TEST_F(PptxWriter, ANewSlideForTextDoesNotLookLikeACoverThatIsCalledNothing) {
+    const auto layout = [](int height) {
+        return ">" + Tree(Sp("type='ctrTitle'", Xfrm(1000, 5000, 9000, 1000), Para("title")) +
+                          Sp("idx='1'", Xfrm(1000, 6500, 9000, height), Para("text")));
+    };
+    openParts({{"slideMaster1", Tree(Sp("type='title'", Xfrm(1000, 500, 9000, 1000), Para("title")) +
+                                     Sp("type='body'", Xfrm(1000, 2000, 9000, 8000), Para("text")))},
+               {"slideLayout1", layout(900)},
+               {"slideLayout2", layout(4000)},
+               {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
+    const CPage& first = *LoadSlideIntoPage(document(), 1);
+    EXPECT_EQ(ppt::InsertSlideAfter(document(), first, ppt::NewLayout::titleBody).m_Slide.layoutName,
+              "slideLayout2");
+}
+
 TEST_F(PptxWriter, ASlideThatNoLayoutSuitsHasOneWithRoomForIt) {
     const std::string title = Box(2, "<ph type='title'/>", 400, Para("title"));
     openParts({{"slideLayout1", ">" + Tree(title)},
@@ -578,6 +593,46 @@ TEST_F(PptxWriter, APlaceholderStillWaitsForItsPictureWhenReopened) {
     save();
     reopen();
     EXPECT_EQ(waiting(), 1);
+}
+
+TEST_F(PptxWriter, APhotoTakesThePlaceholderThatWaitsForContentAndLeavesTheTitle) {
+    constexpr VxPoint kTitle(7000, 1300), kBody(7000, 6000);
+    const auto insert = [](int32_t width, bool replace) {
+        send(EventCode::insertImage,
+             ImageEvent{.data = std::vector<uint8_t>(size_t{4} * width * width / 2, 0xF0),
+                        .format = ImageDataFormat::rgba8888,
+                        .pixelWidth = width,
+                        .pixelHeight = width / 2,
+                        .replace = replace});
+    };
+    const auto shapes = [] { return ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)); };
+    struct Case {
+        VxPoint tapped;
+        int32_t width;
+        bool replace, fills;
+    };
+    for (const Case& each : {Case{kBody, 64, false, true}, Case{kBody, 64, true, true},
+                             Case{kTitle, 1200, false, true}, Case{kTitle, 64, false, false}}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+        const VxRect body = shapes().at(1)->m_rcFrame;
+        VxRect room = body;
+        room.inflate(1, 1);
+        typeAt(each.tapped, each.tapped == kTitle ? "Trip" : "");
+        insert(each.width, each.replace);
+        ASSERT_EQ(shapes().size(), each.fills ? 2u : 3u);
+        CFrame& picture = *shapes().back();
+        EXPECT_TRUE(AsPictureFrame(&picture));
+        EXPECT_EQ(picture.getWidth() > body.width() / 2, each.fills);
+        EXPECT_TRUE(room.contains(picture.m_rcFrame));
+        send(EventCode::undo);
+        EXPECT_EQ(shapes().size(), 2u);
+        EXPECT_EQ(shapes().at(1)->m_rcFrame, body);
+        send(EventCode::redo);
+        save();
+        reopen();
+        EXPECT_EQ(shapes().size(), each.fills ? 2u : 3u);
+        send(EventCode::close);
+    }
 }
 
 TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {

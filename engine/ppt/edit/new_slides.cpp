@@ -230,6 +230,16 @@ bool HasUsualTitle(const Master& layout) {
     return !own || !usual || std::abs(own->pose.y - usual->pose.y) < kNear * usual->pose.height;
 }
 
+// For its texts, without the title. A cover or section header has little.
+double RoomIn(const Master& layout) {
+    double room = 0;
+    for (const SlideShape& shape : layout.record.shapes) {
+        if (TakesContent(shape) && !IsTitle(shape.placeholder->type))
+            room += shape.pose.width * shape.pose.height;
+    }
+    return room;
+}
+
 // Prefers a layout of the same master.
 const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
                             const Master* beside) {
@@ -244,7 +254,7 @@ const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayou
             if (!found) found = layout;
             if (!layout || RootOf(layout) != RootOf(beside)) continue;
             if (HasUsualTitle(*layout)) return layout;
-            if (!own) own = layout;
+            if (!own || (wanted != NewLayout::titleSlide && RoomIn(*layout) > RoomIn(*own))) own = layout;
         }
         if (own) return own;
     }

@@ -89,7 +89,7 @@ int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& image) {
     bool isDone = false;
     if (image.target == pageBackground || image.target == pageForeground) {
         isDone = SetOnPage(view, image);
-    } else if (image.target == byId || image.replace) {
+    } else if (image.target == byId || (image.replace && !findWaitingPlaceholder(view.document))) {
         isDone = XwpReplaceFramePicture(view.document,
                                         AsPictureFrame(TargetOf(view.document, image.objectId)), image);
     } else {

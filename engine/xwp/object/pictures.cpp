@@ -97,15 +97,68 @@ CFrame* PutIntoHeader(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPo
     return added;
 }
 
+int64_t AreaOf(const CFrame& frame) { return int64_t{frame.getWidth()} * frame.getHeight(); }
+
+// Neither titles nor captions wait for a picture.
+bool WaitsForContent(const CWpDocument& document, CFrame& frame) {
+    using Type = PlaceholderType;
+    constexpr Type kForContent[] = {Type::body,    Type::object, Type::chart,  Type::clipArt,
+                                    Type::diagram, Type::media,  Type::picture};
+    constexpr int64_t kLeastPart = 5;  // of the slide, for a text that may be the content
+    if (!document.m_bSlides || frame.m_nPlaceholderType < 0 || !frame.m_pPage) return false;
+    const auto type = static_cast<Type>(frame.m_nPlaceholderType);
+    const CPageSize& slide = frame.m_pPage->m_Size;
+    if (type == Type::body && AreaOf(frame) * kLeastPart < int64_t{slide.width} * slide.height) return false;
+    const CPictureFrame* picture = AsPictureFrame(&frame);
+    const bool isEmpty = picture ? picture->m_bPictureMissing
+                                 : frame.m_nType == FrameType::textBox && frame.isPlainTextEmpty();
+    return isEmpty && std::ranges::count(kForContent, type) > 0;
+}
+
+// A photo that has room nowhere else goes into the largest: below the title that was just written, say.
+CFrame* FindPlaceholderFor(CWpDocument& document, const PicturePlace& place, VxPoint size) {
+    if (place.centre || place.group) return nullptr;
+    if (CFrame* tapped = findWaitingPlaceholder(document)) return tapped;
+    const CPage* page = document.m_bSlides ? document.m_CmdEngine->getCurrentPage() : nullptr;
+    CFrame* largest = nullptr;
+    if (!page) return nullptr;
+    for (CFrame& frame : page->getDocFrameList(document)) {
+        if (frame.m_pPage == page && WaitsForContent(document, frame) &&
+            (!largest || AreaOf(frame) > AreaOf(*largest)))
+            largest = &frame;
+    }
+    const bool isLarger = largest && (size.x > largest->getWidth() || size.y > largest->getHeight());
+    return isLarger ? largest : nullptr;
+}
+
+// As large as there is room, but a size that was asked for does not grow.
+CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::unique_ptr<CFrame> frame,
+                           VxPoint natural, VxPoint asked) {
+    CPage& page = *placeholder.m_pPage;
+    const VxRect box = placeholder.m_rcFrame;
+    const bool isAsked = asked.x > 0 && asked.y > 0;
+    const VxPoint size = isAsked ? asked : natural;
+    const double room =
+        std::min(1.0 * box.width() / std::max(size.x, 1), 1.0 * box.height() / std::max(size.y, 1));
+    frame->setRect(
+        rotatedResizeRect(box, 0, FrameHandle::none, Scaled(size, isAsked ? std::min(room, 1.0) : room)));
+    const UndoGroup step(document);
+    selectFrame(document, placeholder);
+    if (!deleteSelectedFrames(document)) return nullptr;
+    return &insertFrame(document, page, std::move(frame));
+}
+
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
               const PicturePlace& place) {
+    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
+    if (CFrame* waiting = FindPlaceholderFor(document, place, size))
+        return PutIntoPlaceholder(document, *waiting, std::move(frame), natural, place.size);
     CCmdEngine& view = *document.m_CmdEngine;
     CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre) : nullptr;
     const bool isAtPoint = page;
     if (!page) page = view.getCurrentPage();
     if (!page) return nullptr;
 
-    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
     if (!isAtPoint && !place.group && IsWritingInHeader(document))
         return PutIntoHeader(document, std::move(frame), size);
     auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
@@ -180,10 +233,20 @@ void CollectFilledShapes(CFrame& frame, std::vector<CPictureFrame*>& filled) {
 
 }  // namespace
 
+CFrame* findWaitingPlaceholder(const CWpDocument& document) {
+    const CFrameSelection& selected = document.m_ObjectSelection;
+    CFrame* frame = selected.getCount() == 1 ? selected.getFirstFrame() : document.m_Caret->getFrame();
+    return frame && WaitsForContent(document, *frame) ? frame : nullptr;
+}
+
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
                       const PicturePlace& place) {
     const std::optional<VxPoint> natural = NaturalSize(picture.get());
     if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
+    if (CFrame* waiting = FindPlaceholderFor(document, place, *natural); waiting && AsPictureFrame(waiting)) {
+        selectFrame(document, *waiting);
+        return replacePicture(document, *waiting, std::move(picture));
+    }
     return Place(document,
                  XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture))),
                  *natural, place);

@@ -27,12 +27,18 @@ struct PicturePlace {
     };
     std::optional<Group> group;
 };
-// Selects the new frame. Null when it fails.
+// Selects the new frame. Null when it fails. Unless its place is given, it takes that of a placeholder that
+// waits for it, and a large picture that of any on the slide.
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
                       const PicturePlace& place);
 
+// The empty placeholder of a slide that is selected or written in, if it is one for content: titles wait for
+// no picture. Else null.
+CFrame* findWaitingPlaceholder(const CWpDocument& document);
+
 // The picture keeps its proportions within the frame's box, and fills a placeholder, which crops it. A frame
-// without a picture gets it as its background; null removes this. Returns the frame that replaces it, or null.
+// without a picture gets it as its background; null removes this. Returns the frame that replaces it, or
+// null.
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture);
 
 // The same for a picture that its source draws: a chart. `place` must have a size.
