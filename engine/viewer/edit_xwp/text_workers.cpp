@@ -9,6 +9,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
@@ -135,12 +136,22 @@ int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument) 
     return 1;
 }
 
-// A note may have pictures and no text.
+// Neither what the layout repeats on each slide, nor a placeholder that is still empty.
+static bool IsContent(CFrame& frame) {
+    using enum PlaceholderType;
+    if (frame.m_nPlaceholderType < 0) return frame.m_bVisible;
+    const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
+    const CPictureFrame* photo = AsPictureFrame(&frame);
+    const bool isEmpty = photo ? photo->m_bPictureMissing : !frame.getTable() && frame.isPlainTextEmpty();
+    return frame.m_bVisible && !isEmpty && type != date && type != footer && type != slideNumber;
+}
+
+// A note may have pictures and no text, and a slide has only objects.
 static bool SelectObjectsBesideText(TextView& view) {
     const CPage* page = view.engine.getCurrentPage();
     std::vector<CFrame*> objects;
     for (CFrame& frame : view.document.m_Frames)
-        if (frame.m_pPage == page && !frame.m_pAnchorLine) objects.push_back(&frame);
+        if (frame.m_pPage == page && !frame.m_pAnchorLine && IsContent(frame)) objects.push_back(&frame);
     if (objects.empty()) return false;
     selectFrame(view.document, *objects.front());
     for (CFrame* frame : objects) showFrame(view.document, *frame);
@@ -161,9 +172,10 @@ int32_t XwpSelectAll(EngineContext& context) {
         document.m_Caret->moveToLocation(start);
     }
     selectFlow(*document.m_Caret);
-    const bool isEmptyNote =
-        document.m_nTypeCode == DocumentType::note && !document.m_Caret->hasSelection();
-    return (isEmptyNote && SelectObjectsBesideText(view)) || document.m_Caret->isInText();
+    const bool hasOnlyObjects =
+        document.m_bSlides ? !document.m_Caret->isInText()
+                           : document.m_nTypeCode == DocumentType::note && !document.m_Caret->hasSelection();
+    return (hasOnlyObjects && SelectObjectsBesideText(view)) || document.m_Caret->isInText();
 }
 
 // ---- Undo
