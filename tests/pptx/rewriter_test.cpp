@@ -4,6 +4,7 @@
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/table/table_build.h"
 #include "tests/pptx/diagram_deck.h"
@@ -185,6 +186,68 @@ TEST_F(PptxRewriter, TheMembersOfAGroupStayWhatTheyAreWhateverIsDoneWithIt) {
         reopen();
         EXPECT_EQ(std::pair(lastMember().m_rcFrame, lastMember().getRotation()), place);
     }
+}
+
+TEST_F(PptxRewriter, AGroupThatWasTurnedIsTurnedBackAfterItWasSaved) {
+    const auto group = []() -> CFrame& {
+        return *FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).front();
+    };
+    const auto places = [&] {
+        std::vector<std::pair<VxRect, int32_t>> all{{group().m_rcFrame, getSeenAngle(group())}};
+        for (const CFrame& member : *group().getChildren())
+            all.emplace_back(member.m_rcFrame, getSeenAngle(member));
+        return all;
+    };
+    const auto expectNear = [&](const std::vector<std::pair<VxRect, int32_t>>& expected) {
+        constexpr int32_t kRounding = 3;
+        for (size_t i = 0; i < expected.size(); ++i) {
+            VxRect most = expected[i].first;
+            most.inflate(kRounding, kRounding);
+            EXPECT_TRUE(most.contains(places().at(i).first)) << i;
+            EXPECT_NEAR(places().at(i).first.width(), expected[i].first.width(), kRounding) << i;
+            EXPECT_EQ(places().at(i).second, expected[i].second) << i;
+        }
+    };
+    const std::string box =
+        Xfrm(2000, 2000, 12000, 5000, "",
+             "<chOff x=" + Emu(1000) + " y='0'/><chExt cx=" + Emu(12000) + " cy=" + Emu(5000) + "/>");
+    const std::string members = Box(3, "", 0, Para("one")) + Box(4, "", 3000, Para("two"));
+    openParts({{"slide1", Tree(Group(2, box, members + Group(5, box, Box(6, "", 1000, Para("three")))))}});
+    const auto upright = places();
+    rotateFrame(Select(group()), 30);
+    const auto turned = places();
+    for (const char* name : {"a.pptx", "b.pptx"}) {
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        expectNear(turned);
+        for (const int32_t degrees : {10, -10}) rotateFrame(Select(group()), degrees);
+    }
+    rotateFrame(Select(group()), -30);
+    expectNear(upright);
+}
+
+TEST_F(PptxRewriter, TextThatWouldLeaveItsSlideIsShrunkAndStaysSoWhenItIsEdited) {
+    std::string lines;
+    for (int i = 0; i < 8; ++i) lines += Para("line");
+    openParts({{"slide1", Tree(Box(2, "", 8800, "<bodyPr><normAutofit/></bodyPr>" + lines))}});
+    const auto size = [](int32_t line) {
+        const CLine& text = *CollectParagraphs(frameOf(1, 2).getFirstLine()).at(line).firstLine;
+        const auto letter = std::ranges::find(text.m_Chars, char32_t{'i'}, &CTextChar::code);
+        return document().m_CharAttrPool.get(letter->attrIndex).size;
+    };
+    const int32_t shrunk = size(1);
+    EXPECT_LT(shrunk, 18 * 20);
+    TypeInto(frameOf(1, 2), 0, 0, u"first ");
+    SelectText(frameOf(1, 2), 2, 0, 4);
+    CCharFormat larger{.mask = kMaskSizes};
+    larger.attr.size = larger.attr.size2 = 2 * shrunk;
+    applyCharFormat(document(), larger);
+    save();
+    reopen();
+    EXPECT_EQ(size(0), shrunk);
+    EXPECT_EQ(size(1), shrunk);
+    EXPECT_NEAR(size(2), 2 * shrunk, 20);
 }
 
 TEST_F(PptxRewriter, ADiagramThatIsMovedAndResizedStaysOne) {

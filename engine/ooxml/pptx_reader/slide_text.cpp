@@ -487,6 +487,8 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     const TextConverter converter(context, body ? *body : kNoText, box, ground, &styled,
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
+    // Libraries that write presentations leave it to other programs to find the scale.
+    text.staysOnSlide = text.autofit == Box::Autofit::shrinkText && !box.fontScale;
     const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
     const bool mayBeGroup = !shape.placeholder && shape.pose.width > 0 && shape.pose.height > 0;
     if (box.warp == 0 || text.isEmpty() || (isSeenItself && !mayBeGroup)) {

@@ -15,6 +15,7 @@ constexpr int32_t kWhole = 1000;
 // The sizes become whole points.
 ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
     constexpr int32_t kPoint = 20, kReduction = 10;  // percent of a line
+    text.fittedScale = thousandths;
     for (TextParagraph& paragraph : text.paragraphs) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
             paragraph.lineSpacing.value = std::max(paragraph.lineSpacing.value - kReduction, 1);
@@ -32,7 +33,7 @@ void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
     const auto fits = [&](const ShapeTextFormat& tried) {
         return TextHeight(tried, box.x) <= box.y * kTolerance;
     };
-    text.isFitted = true;
+    text.fittedScale = kWhole;
     if (text.flow != ShapeTextFormat::Flow::horizontal || fits(text)) return;
     const ShapeTextFormat whole = text;
     for (int32_t scale = kLargest; scale >= kSmallest; scale -= kStep) {

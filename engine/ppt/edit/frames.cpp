@@ -10,6 +10,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -265,7 +266,7 @@ void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_p
 
 void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     ShapeTextFormat content = shape.text && !shape.text->paragraphs.empty() ? *shape.text : EmptyText(shape);
-    textsAsRead[&frame] = {content.isFitted, content.isBlockCentred};
+    textsAsRead[&frame] = {content.fittedScale, content.staysOnSlide, content.isBlockCentred};
     // Only the lines of a text can be centred here. One that is as wide as its shape has no room to be moved.
     if (content.isBlockCentred && !FillsShape(content, shape)) {
         for (TextParagraph& paragraph : content.paragraphs) paragraph.alignment = TextAlignment::centre;
@@ -340,17 +341,35 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
     return frame;
 }
 
+// The box of a turned group before its members were turned with it.
+static VxRect UprightBoxOf(const CFrameList& members, int32_t degrees) {
+    const VxPoint pivot = members.getFirst()->m_rcFrame.center();
+    std::optional<VxRect> box;
+    for (const CFrame& member : members) {
+        const VxPoint centre = member.m_rcFrame.center();
+        const VxRect upright =
+            VxRect(member.m_rcFrame).offsetByPoint(RotatePoint(-degrees, pivot, centre) -= centre);
+        const VxRect bounds = GetRotatedBounds(upright, (getSeenAngle(member) - degrees + 360) % 360);
+        if (box)
+            box->unite(bounds);
+        else
+            box = bounds;
+    }
+    const VxPoint centre = box->center();
+    return box->offsetByPoint(RotatePoint(degrees, pivot, centre) -= centre);
+}
+
 std::unique_ptr<CFrame> FrameConverter::ConvertGroupToFrame(const SlideShape& group) {
     std::vector<std::unique_ptr<CFrame>> members;
     for (const SlideShape& member : group.members) ConvertShapeToFrame(member, members);
     if (members.empty()) return nullptr;
     auto frame = createBareFrame(m_document, FrameType::group, group.pose.rect());
     for (auto& member : members) frame->getChildren()->append(std::move(member));
-    VxRect bounds = GetRotatedBounds(frame->getChildren()->getFirst()->m_rcFrame, 0);
-    for (const CFrame& member : *frame->getChildren())
-        bounds.unite(GetRotatedBounds(member.m_rcFrame, member.getRotation()));
-    frame->setRect(bounds);
+    const ShapePose& pose = group.pose;
+    const int32_t angle = pose.flipH != pose.flipV ? (360 - pose.degrees) % 360 : pose.degrees;
+    frame->setRect(UprightBoxOf(*frame->getChildren(), angle));
     frame->m_pShapeAttr->m_bUprightBox = true;
+    setSeenAngle(*frame, angle);
     NoteOrigin(group, *frame);
     return frame;
 }

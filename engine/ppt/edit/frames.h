@@ -17,7 +17,8 @@ namespace kx::ppt {
 
 // What a frame does not tell of its text, since it is resolved there (cf. ShapeTextFormat).
 struct TextAsRead {
-    bool wasFitted = false;       // to its shape; the file has the whole size
+    int32_t fittedScale = 0;      // the file has the whole size
+    bool staysOnSlide = false;    // once it is opened again, whatever has been typed
     bool isBlockCentred = false;  // the frame has only the alignments of the lines
 };
 using TextsAsRead = std::map<const CFrame*, TextAsRead>;

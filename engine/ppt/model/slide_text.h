@@ -166,9 +166,10 @@ struct ShapeTextFormat {
     bool wraps = true;
     Flow flow = Flow::horizontal;
     Autofit autofit = Autofit::none;
-    // Whether FitTexts (ppt/display/text_fit.h) makes the text smaller if it would leave the slide, and has.
+    // Whether FitTexts (ppt/display/text_fit.h) makes the text smaller if it would leave the slide, and to
+    // which scale it has, in thousandths; 0 for a text that it has left alone.
     bool staysOnSlide = false;
-    bool isFitted = false;
+    int32_t fittedScale = 0;
     int32_t rotation = 0;       // degrees clockwise, beside those of the shape
     bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
     int32_t columns = 1;        // 1 unless the flow is horizontal

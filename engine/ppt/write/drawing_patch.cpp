@@ -90,7 +90,7 @@ ShapeChange FindChange(ShapeWriter& comparer, CFrame& asRead, CFrame& edited, co
     ShapeChange change{.before = comparer.convertFrameToShape(asRead, isMember),
                        .now = comparer.convertFrameToShape(edited, isMember),
                        .wasBlockCentred = text.isBlockCentred,
-                       .wasFitted = text.wasFitted};
+                       .wasFitted = text.fittedScale != 0};
     change.properties = art::ChangedProperties(change.before.properties, change.now.properties);
     change.hasNewText = change.now.text != change.before.text || change.wasFitted;
     return change;

@@ -68,7 +68,7 @@ const LayoutForm* FormOfSlide(const CPage& slide) {
 
 std::string WriteFrames(SlideShapeWriter& shapes, const std::vector<CFrame*>& frames) {
     std::string xml;
-    for (CFrame* frame : frames) xml += shapes.writeFrame(*frame);
+    for (CFrame* frame : frames) xml += shapes.writeNewFrame(*frame);
     return xml;
 }
 

@@ -5,10 +5,12 @@
 
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/pptx/table_rewriter.h"
+#include "engine/ooxml/writer/pptx/turned_group.h"
 #include "engine/ppt/model/shape.h"
 #include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 
 namespace kx::pptx {
 
@@ -374,8 +376,9 @@ std::string ShapeRewriter::writeAnew(CFrame& frame, const SourceShape* source) {
     if (source && frame.m_nShapeId > 1) m_writer.takenIds.erase(frame.m_nShapeId);
     if (!frame.getChildren()) return m_writer.writeFrame(frame);
     const std::string group = m_writer.writeEmptyGroup(frame);
-    return XmlSource{group}.withContent(std::string(XmlSource{group}.content()) +
-                                        writeMembers(nullptr, ppt::MembersOf(frame), Placing::replaced));
+    const std::string members = writeMembers(nullptr, ppt::MembersOf(frame), Placing::replaced);
+    return WithOwnAngle(XmlSource{group}.withContent(std::string(XmlSource{group}.content()) + members),
+                        getSeenAngle(frame));
 }
 
 // A group that was only moved keeps its child coordinates. Otherwise they become those of the slide, which
@@ -390,7 +393,7 @@ std::string ShapeRewriter::rewriteGroup(CFrame& frame, const SourceShape& source
         writeMembers(&source, ppt::MembersOf(frame), keepsSpace ? Placing::kept : Placing::replaced);
     std::string group = WithMergedLink({members}, change);
     if (!keepsSpace)
-        group = WithNewPlace({group}, PlaceOf(change.after));
+        group = WithOwnAngle(WithNewPlace({group}, PlaceOf(change.after)), getSeenAngle(frame));
     else if (placing == Placing::merged && shift != VxPoint())
         group = WithPlace({group}, Mapped(PlaceOf({group}), {0, 0, 0, 0}, {shift, shift}));
     if (source.pictured) return writeFormulaBranches(group, frame, source);
@@ -469,9 +472,15 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
 // and then what makes them look other than it would show them there.
 RewrittenText ShapeRewriter::rewriteText(XmlSource shape, const Change& text,
                                          const ppt::TextAsRead& asRead) const {
-    const XmlSource own = shape.child("txBody");
+    constexpr int32_t kWhole = 1000;
+    const XmlSource source = shape.child("txBody");
+    const std::string scaled =
+        source && asRead.staysOnSlide
+            ? WithFontScale(source, asRead.fittedScale != 0 ? asRead.fittedScale : kWhole)
+            : std::string(source.text);
+    const XmlSource own{scaled};
     RewrittenText all = RewriteText(own, text, TextChanges::all, asRead);
-    if (!all.hasOtherLevels || !readAgain || asRead.wasFitted || asRead.isBlockCentred) return all;
+    if (!all.hasOtherLevels || !readAgain || asRead.fittedScale != 0 || asRead.isBlockCentred) return all;
     RewrittenText levelled = RewriteText(own, text, TextChanges::charactersAndLevels);
     const std::string before = readAgain(WithChild(shape, "txBody", levelled.body));
     const XmlSource body = XmlSource{before}.child("txBody");

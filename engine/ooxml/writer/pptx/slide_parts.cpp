@@ -34,7 +34,7 @@ void writeSlidePart(SlidePackage& package, const CPage& page, const std::string&
     shapes.hasPlainSymbols = true;
     const std::string background = shapes.writeBackgroundFill(ppt::FindBackground(&page));
     std::string tree;
-    for (CFrame* frame : ppt::FramesOfPage(package.document, page)) tree += shapes.writeFrame(*frame);
+    for (CFrame* frame : ppt::FramesOfPage(package.document, page)) tree += shapes.writeNewFrame(*frame);
 
     std::string slide = "<p:sld";
     if (!page.m_bShowsMasterFrames) slide += " showMasterSp=\"0\"";

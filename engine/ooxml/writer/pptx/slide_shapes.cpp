@@ -9,12 +9,14 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/chart_frame.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/pptx/turned_group.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/document.h"
@@ -156,6 +158,11 @@ VxRect BoundsOfMembers(const CFrame& group) {
 
 std::string SlideShapeWriter::writeFrame(CFrame& frame) {
     return ElementText([&](XmlElementNode& parent) { writeFrame(parent, frame); });
+}
+
+std::string SlideShapeWriter::writeNewFrame(CFrame& frame) {
+    std::string text = writeFrame(frame);
+    return frame.getChildren() ? WithOwnAngle(std::move(text), getSeenAngle(frame)) : text;
 }
 
 std::string SlideShapeWriter::writeEmptyGroup(const CFrame& group) {

@@ -38,6 +38,9 @@ public:
 
     // ---- Each function returns XML
     std::string writeFrame(CFrame& frame);
+    // The members of a turned group have slide coordinates with `writeFrame`, and here those of the upright
+    // group.
+    std::string writeNewFrame(CFrame& frame);
     // Without its members, which have slide coordinates.
     std::string writeEmptyGroup(const CFrame& group);
     // "p:bg"; empty for null.

@@ -439,6 +439,14 @@ private:
 
 }  // namespace
 
+std::string WithFontScale(XmlSource body, int32_t thousandths) {
+    constexpr int32_t kWhole = 1000;
+    const std::string fit = "<a:normAutofit fontScale=\"" + std::to_string(thousandths * 100) +
+                            (thousandths == kWhole ? "\"/>" : "\" lnSpcReduction=\"10000\"/>");
+    const XmlSource own = body.child("bodyPr");
+    return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
+}
+
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried,
                           const ppt::TextAsRead& asRead) {
     if (!source) return {std::string(change.after.text)};

@@ -24,8 +24,11 @@ struct RewrittenText {
 
 enum class TextChanges : uint8_t { all, charactersOnly, charactersAndLevels };
 
-// For "txBody" elements. `source` may be missing. The file gets the scale of a fitted text, so that it stays
-// as it was seen.
+// Names the scale to which the reader has shrunk a text (ppt/display/text_fit.h), so that it stays as it is
+// seen.
+std::string WithFontScale(XmlSource body, int32_t thousandths);
+
+// For "txBody" elements. `source` may be missing.
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried = TextChanges::all,
                           const ppt::TextAsRead& asRead = {});
 
