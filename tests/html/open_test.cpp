@@ -41,6 +41,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "ab|"},
         {"&amp;lt; &ampx &alpha &notin; &#x1F600;&#146; &#0;", "&lt; &x &alpha ∉ 😀’ &#0;|"},
         {"<ol start=3><li>a<ul><li>b</ul><li type=i>c</ol>", "3.\ta|●\tb|iv.\tc|"},
+        {"<ol reversed><li>a<li>b</ol><ol reversed start=9><li>c<li>d</ol>", "2.\ta|1.\tb|9.\tc|8.\td|"},
         {"<table>x<caption>y</caption><td>a<th>b<tr><td>c</table>z", "x|y|[a|][b|][c|][|]|z|"},
         {"<table><tr><td><table><tr><td>a</table><td/></table>", "[[a|]|][|]|"},
         {"<section>a<header>b</header>c<details><summary>d</summary>e", "a|b|c|d|e|"},

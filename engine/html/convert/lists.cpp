@@ -131,18 +131,28 @@ struct ListInProgress {
     std::optional<std::u16string> text;
     int32_t level = 0;
     int32_t nextNumber = 1;
+    int32_t step = 1;
     bool hasItems = false;
 };
+
+// A list that is reversed ends with 1.
+static int32_t UsualStart(const HtmlElement& list, bool isReversed) {
+    return isReversed ? static_cast<int32_t>(std::ranges::count_if(
+                            list.children, [](const auto& child) { return child->is(Tag::li); }))
+                      : 1;
+}
 
 void ConvertList(const Node& node) {
     const Marker usual = node.element.tag == Tag::ol ? Marker{NumberFormat::decimal, 0} : Marker();
     const std::optional<Marker> stated = MarkerOf(node);
+    const bool isReversed = node.element.tag == Tag::ol && node.attributes().has("reversed");
     ListInProgress list{
         .marker = stated.value_or(usual),
         .isNamed = stated.has_value(),
         .text = TextOf(node.css),
         .level = node.format.list ? std::min(node.format.list->level + 1, kLevelCount - 1) : 0,
-        .nextNumber = ParseCount(node.attributes()["start"]).value_or(1)};
+        .nextNumber = ParseCount(node.attributes()["start"]).value_or(UsualStart(node.element, isReversed)),
+        .step = isReversed ? -1 : 1};
     if (node.element.tag != Tag::dl) {
         node.format.list = &list;
         node.format.indentStart(ItemLabel::kWidth + StartMargin(node));
@@ -157,8 +167,8 @@ static std::optional<ItemLabel> NextLabel(const Node& item) {
     ListInProgress& list = item.format.list ? *item.format.list : none;
     const Marker marker = MarkerOfItem(item, list.marker);
     const int32_t number = ParseCount(item.attributes()["value"]).value_or(list.nextNumber);
-    const bool isFirst = !std::exchange(list.hasItems, true) || number != list.nextNumber;
-    list.nextNumber = number + 1;
+    const bool isFirst = !std::exchange(list.hasItems, true) || number != list.nextNumber || list.step != 1;
+    list.nextNumber = number + list.step;
     const std::optional<std::u16string> own = TextOf(item.css), text = own ? own : list.text;
     if (!marker.isShown || (text && text->empty())) return std::nullopt;
     CNumberingDef definition = DefinitionOf(marker);
