@@ -5,6 +5,7 @@
 #include <functional>
 #include <set>
 
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_source.h"
 #include "engine/office/word/note_marks.h"
 #include "engine/ooxml/package/part_text.h"
@@ -18,6 +19,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
@@ -41,6 +43,7 @@
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/outline.h"
@@ -1919,6 +1922,119 @@ TEST_F(DocxKeep, TheIdsOfNotesAscendAlsoWhenTheirOrderHasChanged) {
     EXPECT_THAT(texts, testing::ElementsAre("note 2", "note 1", "note 2"));
 }
 
+// Such spaces are there only around the list.
+TEST_F(DocxKeep, ANewItemIsSpacedAsTheOthersAre) {
+    const std::string item =
+        "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr><w:spacing w:before='100' "
+        "w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/>";
+    const std::string numbering =
+        "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt "
+        "w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'>"
+        "<w:abstractNumId w:val='0'/></w:num>";
+    for (const char16_t divided : {u'a', u'b', u'c'}) {
+        const std::string body =
+            save({{"document", P("x") + P("a", item) + P("b", item) + P("c", item) + P("y")},
+                  {"numbering", numbering}},
+                 [&](CWpDocument& document) {
+                     attachEditor(document);
+                     CLine& line = LineWith(getFirstLine(document), divided);
+                     editTextAt(document, {&line, line.getCharCount() - 1});
+                     typeChar(document, kParagraphMark);
+                     insertText(document, u"new");
+                 });
+        EXPECT_EQ(CountOfValue(body, "100"), 8) << body;
+        EXPECT_EQ(CountOf(body, "<w:numId w:val="), 4) << body;
+        EXPECT_EQ(CountOf(body, "Autospacing=\"0\""), 0) << body;
+    }
+}
+
+std::string ListOf(const std::vector<std::string>& levels, const std::string& id = "1") {
+    std::string list = "<w:abstractNum w:abstractNumId='" + id + "'>";
+    for (size_t i = 0; i < levels.size(); ++i)
+        list += "<w:lvl w:ilvl='" + std::to_string(i) + "'><w:start w:val='1'/>" + levels[i] + "</w:lvl>";
+    return list + "</w:abstractNum><w:num w:numId='" + id + "'><w:abstractNumId w:val='" + id + "'/></w:num>";
+}
+
+std::string InList(int level, const std::string& id = "1") {
+    return "<w:numPr><w:ilvl w:val='" + std::to_string(level) + "'/><w:numId w:val='" + id + "'/></w:numPr>";
+}
+
+std::string TextOf(CWpDocument& document) {
+    std::u16string text;
+    for (const CLine* line = getFirstLine(document); line; line = line->getNextLine())
+        for (const CTextChar& cell : line->m_Chars) text += static_cast<char16_t>(cell.code);
+    return Utf16ToUtf8(text);
+}
+
+// The bullets of the usual list are signs of three fonts.
+TEST_F(DocxKeep, AnItemThatIsIndentedHasTheBulletOfItsLevel) {
+    const auto bullet = [](const std::string& sign, const std::string& font) {
+        return "<w:numFmt w:val='bullet'/><w:lvlText w:val='" + sign + "'/><w:rPr><w:rFonts w:ascii='" +
+               font + "' w:hAnsi='" + font + "'/></w:rPr>";
+    };
+    const auto labelAfterIndent = [](CWpDocument& document, char16_t letter) {
+        CLine& line = LineWith(getFirstLine(document), letter);
+        editTextAt(document, {&line, line.getCharCount() - 1});
+        EXPECT_TRUE(increaseListLevel(document));
+        const CTextChar& label = *LineWith(getFirstLine(document), letter).getFirstChar();
+        return std::pair(label.code,
+                         Utf16ToUtf8(document.m_FontTable->getFont(label.getAttr().fontIdLatin)->faceName));
+    };
+    const std::pair<int32_t, std::string> second{u'o', "Courier New"}, third{0xA7, "Wingdings"};
+    save({{"document", P("a", InList(0)) + P("b", InList(0))},
+          {"numbering",
+           ListOf({bullet("\uF0B7", "Symbol"), bullet("o", "Courier New"), bullet("\uF0A7", "Wingdings")})}},
+         [&](CWpDocument& document) {
+             attachEditor(document);
+             EXPECT_EQ(labelAfterIndent(document, u'b'), second);
+         });
+    const std::string other = folder / "saved.doc";
+    SaveAsDispatch(*DocumentOpenByType(path, DocumentType::docx, ""), other);
+    for (const auto& [file, type] : {std::pair(path, DocumentType::docx), {other, DocumentType::doc}}) {
+        const auto saved = DocumentOpenByType(file, type, "");
+        finishLoading(*saved);
+        attachEditor(*saved);
+        EXPECT_EQ(labelAfterIndent(*saved, u'b'), third) << file;
+        EXPECT_EQ(labelAfterIndent(*saved, u'a'), second) << file;
+    }
+}
+
+TEST_F(DocxKeep, TheItemsOfADeletedChapterGoOnWithThoseBefore) {
+    save({{"document",
+           P("a", InList(0)) + P("b", InList(1)) + P("c", InList(0)) + P("d", InList(1)) + P("e", InList(1))},
+          {"numbering", ListOf({"<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>",
+                                "<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.%2'/>"})}},
+         [&](CWpDocument& document) {
+             attachEditor(document);
+             CLine& chapter = LineWith(getFirstLine(document), u'c');
+             deleteRange(document, {{&chapter, 0}, {chapter.getNextLine(), 0}}, Deletion::range);
+             EXPECT_EQ(TextOf(document), "1.\ta\n1.1\tb\n1.2\td\n1.3\te\n");
+         });
+}
+
+// Some programs give each level a list of its own.
+TEST_F(DocxKeep, AnItemGoesOnWithTheListOfItsNewLevel) {
+    const std::string number = "<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>",
+                      letter = "<w:numFmt w:val='lowerLetter'/><w:lvlText w:val='%2)'/>";
+    save({{"document", P("a", InList(0)) + P("b", InList(1, "2")) + P("c", InList(1, "2")) +
+                           P("d", InList(1, "2")) + P("e", InList(0))},
+          {"numbering", ListOf({number, number}) + ListOf({number, letter}, "2")}},
+         [&](CWpDocument& document) {
+             attachEditor(document);
+             const auto goTo = [&](char16_t code) {
+                 CLine& line = LineWith(getFirstLine(document), code);
+                 editTextAt(document, {&line, line.getCharCount() - 1});
+             };
+             EXPECT_EQ(TextOf(document), "1.\ta\na)\tb\nb)\tc\nc)\td\n2.\te\n");
+             goTo(u'c');
+             decreaseListLevel(document);
+             EXPECT_EQ(TextOf(document), "1.\ta\na)\tb\n2.\tc\na)\td\n3.\te\n");
+             goTo(u'e');
+             increaseListLevel(document);
+             EXPECT_EQ(TextOf(document), "1.\ta\na)\tb\n2.\tc\na)\td\nb)\te\n");
+         });
+}
+
 // As most lists have it, whose paragraphs then stand close together.
 TEST_F(DocxKeep, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
     const std::string item = "<w:pStyle w:val='S'/>",
@@ -2010,16 +2126,17 @@ TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
     const std::string drawing = "<w:r>" + ShapeDrawing("") + "</w:r>";
     std::string numbered = drawing;
     numbered.insert(numbered.find("<wp:wrapNone/>"), "<wp:docPr id='2147483647' name='a'/>");
-    const std::string body = save({{"styles", styleOf("CharAttribute1", "Character1", "b") +
-                                                  styleOf("CharAttribute2", "Character2", "i")},
-                                   {"document", P(numbered + R("a", Val("rStyle", "Character1"))) + P("b")}},
-                                  [](CWpDocument& document) {
-                                      CopyFirstCharacter(document);
-                                      CTextChar& letter = *getFirstLine(document)->getNextLine()->m_Chars.getAt(0);
-                                      CCharAttr struck = letter.getAttr();
-                                      struck.effects |= kStrikeThrough;
-                                      letter.attrIndex = document.m_CharAttrPool.findOrAdd(struck);
-                                  });
+    const std::string body =
+        save({{"styles",
+               styleOf("CharAttribute1", "Character1", "b") + styleOf("CharAttribute2", "Character2", "i")},
+              {"document", P(numbered + R("a", Val("rStyle", "Character1"))) + P("b")}},
+             [](CWpDocument& document) {
+                 CopyFirstCharacter(document);
+                 CTextChar& letter = *getFirstLine(document)->getNextLine()->m_Chars.getAt(0);
+                 CCharAttr struck = letter.getAttr();
+                 struck.effects |= kStrikeThrough;
+                 letter.attrIndex = document.m_CharAttrPool.findOrAdd(struck);
+             });
     std::set<std::string> styles;
     const std::string part = ReadXmlPart(OpcPackage(path), "word/styles.xml");
     for (const XmlSource& style : XmlSource::RootOf(part).children("style"))

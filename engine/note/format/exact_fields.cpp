@@ -381,6 +381,7 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     list("tv:labelSeparators", &CNumberingLevel::separator);
     list("tv:labelPatterns", &CNumberingLevel::pattern);
     list("tv:allDecimal", &CNumberingLevel::isAllDecimal);
+    list("tv:bulletFonts", &CNumberingLevel::bulletFont);
     ListFields(fields, definition.labelAttr);
 }
 

@@ -29,6 +29,7 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
     converted.separator = level.follower;
     if (level.format == NumberFormat::bullet) {
         converted.bulletChar = pattern.texts.front()[0];
+        converted.bulletFont = RefString(level.font);
     } else if (pattern.levels.empty()) {
         converted.prefix = RefString(pattern.texts.front());
     } else {
@@ -73,11 +74,23 @@ void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr loo
     line.m_nBulletId = definitionId(list, format.format == NumberFormat::bullet ? labelAttr : 0, labelAttr);
 }
 
+// The first item below a number begins with 1 anyway. So it goes on with those before it once that is
+// deleted.
+bool ListCounters::isBelowItem(const ListInstance& list, int32_t level) const {
+    const auto last = m_lastItems.find(list.definition);
+    if (last == m_lastItems.end() || last->second.first != &list || last->second.second >= level)
+        return false;
+    const std::optional<LevelFormat>& above = list.levels[last->second.second];
+    return above && above->format < NumberFormat::none;
+}
+
 ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
     Counters& counters = m_counters[list.definition];
     const LevelFormat& format = *list.levels[level];
     const bool isFirstOfInstance = m_usedLevels.emplace(&list, level).second;
     Item item{.restarts = !counters[level] || (isFirstOfInstance && format.restarts)};
+    const bool isBelowLast = isBelowItem(list, level) && format.start == 1 && !format.restarts;
+    m_lastItems[list.definition] = {&list, level};
     item.number = item.restarts ? format.start : WrapAdd(*counters[level], 1);
     counters[level] = item.number;
     for (int32_t above = 0; above < level; ++above) {  // it begins these, too
@@ -96,6 +109,7 @@ ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
                 NumberIn(*shown, counters[pattern.levels[i]].value_or(shown->start), format.isAllDecimal);
         item.label += pattern.texts[i + 1];
     }
+    if (isBelowLast) item.restarts = false;
     return item;
 }
 
@@ -126,7 +140,10 @@ int32_t ListLabels::definitionId(const ListInstance& list, int32_t bulletAttr, i
     definition.labelAttr = m_document.m_CharAttrPool.get(labelAttr);
     definition.fontName1 = m_document.m_FontTable->getFont(definition.labelAttr.fontIdFar)->faceName;
     definition.fontName2 = m_document.m_FontTable->getFont(definition.labelAttr.fontIdLatin)->faceName;
-    for (const std::optional<LevelFormat>& level : list.levels) {
+    // Simple lists have one level only: those below it are as the last one.
+    const auto last = std::ranges::find_if(list.levels.rbegin(), list.levels.rend(),
+                                           [](const auto& level) { return level.has_value(); });
+    for (const std::optional<LevelFormat>& level : std::ranges::subrange(list.levels.begin(), last.base())) {
         const CNumberingLevel* above = definition.levels.empty() ? nullptr : &definition.levels.back();
         definition.levels.push_back(level ? ConvertLevel(*level, above) : CNumberingLevel());
         if (!level || level->format == NumberFormat::bullet) continue;

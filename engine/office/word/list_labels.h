@@ -9,6 +9,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/xwp/model/char_attr.h"
@@ -47,6 +48,7 @@ struct LevelFormat {
     ParaAlign align = ParaAlign::left;       // whether the label begins, ends or has its middle at its place
     bool isAllDecimal = false;               // its labels show the numbers of all levels as decimal ones
     int32_t restartLevel = kListLevelCount;  // it begins again after an item of a level below this
+    std::u16string font;                     // its labels' own; empty for that of the text
 };
 
 // A list to which paragraphs refer: a definition with the overrides of the instance.
@@ -71,7 +73,10 @@ private:
     // Nothing for a level that has not begun.
     using Counters = std::array<std::optional<int32_t>, kListLevelCount>;
 
+    bool isBelowItem(const ListInstance& list, int32_t level) const;
+
     std::map<const void*, Counters> m_counters;
+    std::map<const void*, std::pair<const ListInstance*, int32_t>> m_lastItems;  // and their levels
     std::set<std::pair<const ListInstance*, int32_t>> m_usedLevels;
 };
 

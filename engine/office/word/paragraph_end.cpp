@@ -33,7 +33,7 @@ int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, std::span<const C
     constexpr uint32_t kSizes = kMaskSizes | kMaskSizeLatin;
     constexpr uint32_t kOfEnd = kMaskBold | kMaskItalic | kMaskStrikeThrough | kMaskOutline | kMaskEmboss |
                                 kMaskImprint | kMaskWidthScale | kMaskTextColor | kMaskVerticalOffset |
-                                kMaskLetterSpacing | kMaskBackColor | kMaskShaded;
+                                kMaskLetterSpacing | kMaskBackColor | kMaskShaded | kMaskScript;
     const auto label = std::ranges::find_if(item, IsListLabelChar);
     if (label == item.end()) return end;
     CCharAttr attr = document.m_CharAttrPool.get(end);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
+
 namespace kx::docx {
 
 namespace {
@@ -35,6 +37,8 @@ word::ListInstance ConvertList(const DocxList& list) {
                                  level->lvlJc,
                                  level->isLgl,
                                  level->lvlRestart};
+        if (const auto& font = level->runProps.latinFont; font && !font->isThemeFont)
+            instance.levels[ilvl]->font = Utf8ToUtf16(font->name);
     }
     return instance;
 }

@@ -293,8 +293,10 @@ public:
 
 private:
     CNumberingDef adopted(CNumberingDef list) {
-        for (CNumberingLevel& level : list.levels)
+        for (CNumberingLevel& level : list.levels) {
             level.bulletPicture = m_target.m_ImagePool->adopt(level.bulletPicture);
+            if (!level.bulletFont.isEmpty()) m_target.m_FontTable->addFontByName(level.bulletFont);
+        }
         return list;
     }
 

@@ -337,6 +337,16 @@ void JoinList(CWpDocument& document, const ParagraphHead& around, CClipContent::
     }
 }
 
+// Without the items above them, the pasted ones keep the upper numbers that their labels show.
+void KeepUpperNumbers(const CLine& place, ParagraphHead& first) {
+    if (first.bulletId == 0 || first.level == 0) return;
+    const CLine* before = getParagraphBefore(place);
+    while (before && before->m_nBulletId != first.bulletId) before = getParagraphBefore(*before);
+    if (before) return;
+    first.restartsNumbering = true;
+    first.outlineOrder = 1;
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -351,6 +361,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
         JoinList(document, ParagraphHead(first), pasted);
     else if (above && above->m_nBulletId == pasted.firstHead.bulletId)
         pasted.firstHead.restartsNumbering = false;
+    KeepUpperNumbers(first, pasted.firstHead);
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
     const bool hasOtherList = !pasted.text.heads.empty() && pasted.text.heads.back().bulletId != 0 &&
                               pasted.text.heads.back().bulletId != first.m_nBulletId;

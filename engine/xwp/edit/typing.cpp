@@ -320,25 +320,34 @@ bool IsEmptyListItem(const CLocation& place) {
     return place.line->m_nBulletId != 0 && next && IsLineBreakChar(*next) && isAtTextStart(place);
 }
 
-// In many lists only the last item has space below it. It passes that on to one that is added behind it.
-void KeepItemsClose(CWpDocument& document) {
-    CLine& added = *document.m_Caret->getLine()->getParaFirstLine();
-    CLine *own = added.getPrevLine(), *next = getParagraphAfter(added);
-    if (!own || added.m_nBulletId == 0 || (next && next->m_nBulletId == added.m_nBulletId)) return;
-    own = own->getParaFirstLine();
-    const CLine* before = own->getPrevLine() ? own->getPrevLine()->getParaFirstLine() : nullptr;
-    const auto isSibling = [&](const CLine& line) {
-        return line.m_nBulletId == added.m_nBulletId && line.m_nStyleId == added.m_nStyleId;
-    };
-    if (!before || !isSibling(*own) || !isSibling(*before)) return;
-    CParaAttr attr = document.m_ParaAttrPool.get(own->m_nParaAttr);
-    const int32_t space = document.m_ParaAttrPool.get(before->m_nParaAttr).spaceAfter;
-    if (space >= attr.spaceAfter) return;
-    recordParagraphs(document, UndoType::paraFormat, *own, *own);
-    attr.spaceAfter = space;
-    ParagraphHead head(*own);
+// Gives a paragraph no more space on one side than the other has there.
+void LimitSpace(CWpDocument& document, CLine& first, const CLine& other, int32_t CParaAttr::*side) {
+    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
+    const int32_t space = document.m_ParaAttrPool.get(other.m_nParaAttr).*side;
+    if (space >= attr.*side) return;
+    recordParagraphs(document, UndoType::paraFormat, first, first);
+    attr.*side = space;
+    ParagraphHead head(first);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    layOutEdit(document, {{own, 0}, {&head.applyTo(*own), 0}});
+    layOutEdit(document, {{&first, 0}, {&head.applyTo(first), 0}});
+}
+
+// In many lists only the first item has space above it, and the last one below. An item that was divided
+// there leaves it around the list, not between its halves.
+void KeepItemsClose(CWpDocument& document) {
+    CLine& lower = *document.m_Caret->getLine()->getParaFirstLine();
+    CLine* upper = lower.getPrevLine();
+    if (!upper || lower.m_nBulletId == 0) return;
+    upper = upper->getParaFirstLine();
+    const auto isItem = [&](const CLine* line) { return line && line->m_nBulletId == lower.m_nBulletId; };
+    const auto isSibling = [&](const CLine* line) {
+        return isItem(line) && line->m_nStyleId == lower.m_nStyleId;
+    };
+    CLine* last = upper->getPrevLine();
+    const CLine *before = last ? last->getParaFirstLine() : nullptr, *behind = getParagraphAfter(lower);
+    if (!isSibling(upper)) return;
+    if (isSibling(before) && !isItem(behind)) LimitSpace(document, *upper, *before, &CParaAttr::spaceAfter);
+    if (isSibling(behind) && !isItem(before)) LimitSpace(document, lower, *behind, &CParaAttr::spaceBefore);
 }
 
 // A wide character replaces two narrow ones.
@@ -499,7 +508,8 @@ bool deleteChar(CWpDocument& document, Side side) {
         return removeNumbering(document);
     const CRange range = RangeToDelete(place, side);
     return range.getState() == CRange::State::filled && !WouldJoinTable(range) &&
-           DeleteAndShow(document, withWholePrompt(range), side == Side::before ? Deletion::backward : Deletion::forward);
+           DeleteAndShow(document, withWholePrompt(range),
+                         side == Side::before ? Deletion::backward : Deletion::forward);
 }
 
 bool deleteUnitsBefore(CWpDocument& document, int32_t count) {

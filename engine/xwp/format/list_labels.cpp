@@ -19,6 +19,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -147,6 +148,38 @@ namespace {
 
 bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
 
+// The number whose text this is, 0 for none that a list reaches.
+int32_t NumberOf(std::u16string_view text, NumberFormat format) {
+    constexpr int32_t kHighest = 999;
+    for (int32_t number = 1; number <= kHighest; ++number)
+        if (FormatNumber(number, format).view() == text) return number;
+    return 0;
+}
+
+// The numbers of upper levels that the label of an item shows, 0 for those that it does not.
+std::array<int32_t, ListProgress::kLevels> NumbersInLabel(const CNumberingDef& definition, CLine& item) {
+    std::array<int32_t, ListProgress::kLevels> numbers{};
+    std::u16string label;
+    for (const CTextChar& cell : copyCells(getLabelRange(item)).cells)
+        label += static_cast<char16_t>(cell.code);
+    const std::u16string pattern = definition.getPattern(item.m_nLevel);
+    const bool isAllDecimal = definition.getLevel(item.m_nLevel)->isAllDecimal;
+    for (size_t at = 0, place = 0; place < pattern.size() && at < label.size(); ++place) {
+        const char16_t code = pattern[place];
+        if (code >= item.m_nLevel) {  // a sign, or the item's own number
+            if (label[at++] != code) break;
+            continue;
+        }
+        const size_t end = place + 1 < pattern.size() ? label.find(pattern[place + 1], at) : label.npos;
+        if (end == label.npos) break;
+        const NumberFormat format = definition.getLevel(code)->format;
+        numbers[code] = NumberOf(std::u16string_view(label).substr(at, end - at),
+                                 isAllDecimal ? AsDecimal(format) : format);
+        at = end;
+    }
+    return numbers;
+}
+
 // The counters of one list while its items are processed in order.
 class ListCounter {
 public:
@@ -154,8 +187,8 @@ public:
     ListCounter(CLine& item, const ListProgress* progress) : m_earliest(&item) {
         const CLine* counted =
             progress && progress->item.line ? progress->item.line->getParaFirstLine() : nullptr;
-        std::vector<const CLine*> before;
-        while (const CLine* earlier = findEarlier()) {
+        std::vector<CLine*> before;
+        while (CLine* earlier = findEarlier()) {
             if (earlier == counted) {
                 m_numbers = progress->numbers;
                 break;
@@ -166,7 +199,12 @@ public:
         for (; !before.empty(); before.pop_back()) count(*before.back(), before.back()->m_nOutlineOrder > 0);
     }
 
-    int32_t count(const CLine& item, bool keepsNumber) {
+    int32_t count(CLine& item, bool keepsNumber) {
+        // A list may begin below items that it does not have, such as a copied chapter.
+        const bool isBelowOthers = !hasBegun() && item.m_nLevel > 0 && item.m_bRestartsNumbering;
+        if (const CNumberingDef* definition = getLineNumbering(*item.getDocument(), item);
+            isBelowOthers && definition)
+            m_numbers = NumbersInLabel(*definition, item);
         int32_t& number = m_numbers[item.m_nLevel];
         number = keepsNumber ? std::max(item.m_nOutlineOrder, 1) : WrapAdd(number, 1);
         std::fill(m_numbers.begin() + item.m_nLevel + 1, m_numbers.end(), 0);
@@ -208,7 +246,7 @@ private:
     // The item before the earliest one that was looked at. Its label is the model for its level, unless a
     // later item has that. Null when the list begins there. For an item without a number, other paragraphs
     // end the list.
-    const CLine* findEarlier() {
+    CLine* findEarlier() {
         for (CLine* line = m_earliest; line && !StartsList(*m_earliest);) {
             line = getParagraphBefore(*line);
             if (line && waitsForNumber(*line)) continue;
@@ -247,11 +285,14 @@ private:
         const bool isSign = definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
         const bool isLikeText = document.m_bSlides || definition.presetNumber != 0;
         definition.applyLabelFonts(document, attr, isLikeText && !isSign);
+        if (const RefString& font = definition.getLevel(item.m_nLevel)->bulletFont; isSign && !font.isEmpty())
+            attr.fontIdFar = attr.fontIdLatin = document.m_FontTable->addFontByName(font);
         if (document.m_bSlides && isSign) attr.effects &= ~(kBold | kItalic);
         if (isSign) {  // the signs of a symbol font are letters, and their capitals other signs
             attr.allCaps = false;
             if (std::exchange(attr.smallCaps, false)) attr.size2 = attr.size;
         }
+        attr.effects &= ~(kSuperscript | kSubscript);
         attr.kind = CharKind::text;
         attr.subKind = kListLabel;
         attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;

@@ -224,6 +224,55 @@ bool ForEachTarget(CWpDocument& document, UndoType type, Work work) {
     return isChanged;
 }
 
+bool IsOfBullets(const CWpDocument& document, const CLine& item) {
+    const CNumberingDef* definition = getLineNumbering(document, item);
+    const CNumberingLevel* level = definition ? definition->getLevel(item.m_nLevel) : nullptr;
+    return level && level->format >= NumberFormat::none;
+}
+
+// The last item of this level that the paragraph is below or beside. Null outside of lists.
+CLine* LastItemOfLevel(const CLine& first, int level) {
+    CLine* line = first.getPrevLine();
+    while (line && line->m_nBulletId != 0 && line->m_nLevel > level)
+        line = line->getParaFirstLine()->getPrevLine();
+    return line && line->m_nBulletId != 0 && line->m_nLevel == level ? line->getParaFirstLine() : nullptr;
+}
+
+// On its new level, an item stands as deep as that says.
+void MoveToLevel(CWpDocument& document, const CNumberingDef* definition, int level, ParagraphHead& head) {
+    CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
+    int32_t& indent = StartIndentOf(attr);
+    indent = std::max(WrapAdd(indent, IndentBetween(definition, head.level, level)), 0);
+    const CNumberingLevel *from = definition ? definition->getLevel(head.level) : nullptr,
+                          *to = definition ? definition->getLevel(level) : nullptr;
+    if (to && *to != CNumberingLevel() && attr.firstIndent == from->firstLineIndent)
+        attr.firstIndent = to->firstLineIndent;
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+// Some files have a list of its own for each level: an item goes on with the one that it comes to.
+void JoinListOf(CWpDocument& document, const CLine& other, ParagraphHead& head) {
+    CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
+    const CParaAttr& model = document.m_ParaAttrPool.get(other.m_nParaAttr);
+    attr.leftIndent = model.leftIndent;
+    attr.rightIndent = model.rightIndent;
+    attr.firstIndent = model.firstIndent;
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    head.bulletId = other.m_nBulletId;
+    head.restartsNumbering = false;
+}
+
+// The rest of the list that an item has left is below it now, or begins as that did.
+void BeginListBehind(const ParagraphHead& leaving, CLine& first) {
+    CLine* following = getParagraphAfter(first);
+    if (!following || following->m_nBulletId != leaving.bulletId || following->m_nLevel <= first.m_nLevel)
+        return PassListStart(leaving, first);
+    ParagraphHead next(*following);
+    next.restartsNumbering = true;
+    next.outlineOrder = 1;
+    next.applyTo(*following);
+}
+
 bool ChangeLevel(CWpDocument& document, int by) {
     auto canMove = [&](const CLine* item) {
         return item->m_nBulletId != 0 && item->m_nLevel + by >= 0 && item->m_nLevel + by <= kDeepestLevel;
@@ -232,18 +281,19 @@ bool ChangeLevel(CWpDocument& document, int by) {
         if (std::ranges::none_of(paragraphs, canMove)) return false;
         Relist(document, UndoType::listLevel, paragraphs, progress, [&](CLine& first) {
             if (!canMove(&first)) return;
-            const CNumberingDef* definition = getLineNumbering(document, first);
+            const ParagraphHead before(first);
             ParagraphHead head(first);
-            if (!takeLevelLook(document, first, head.level + by, head)) {
-                CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
-                const int32_t shift = IndentBetween(definition, head.level, head.level + by);
-                int32_t& indent = StartIndentOf(attr);
-                indent = std::max(WrapAdd(indent, shift), 0);
-                head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-            }
-            head.level = static_cast<uint8_t>(head.level + by);
+            const int level = head.level + by;
+            const CLine* beside = document.m_bSlides ? nullptr : LastItemOfLevel(first, level);
+            if (beside && beside->m_nBulletId != head.bulletId &&
+                IsOfBullets(document, *beside) == IsOfBullets(document, first))
+                JoinListOf(document, *beside, head);
+            else if (!takeLevelLook(document, first, level, head))
+                MoveToLevel(document, getLineNumbering(document, first), level, head);
+            head.level = static_cast<uint8_t>(level);
             head.applyTo(first);
             CountIn(first, head.bulletId, first.m_bRestartsNumbering && !ItemBefore(first, head.bulletId));
+            if (before.bulletId != head.bulletId) BeginListBehind(before, first);
         });
         return true;
     });
@@ -331,15 +381,9 @@ bool removeNumbering(CWpDocument& document) {
     return RemoveItems(document, [](const CLine&) { return true; });
 }
 
-static bool HasBullet(const CWpDocument& document, const CLine& first) {
-    const CNumberingDef* definition = getLineNumbering(document, first);
-    const CNumberingLevel* level = definition ? definition->getLevel(first.m_nLevel) : nullptr;
-    return level && level->format >= NumberFormat::none;
-}
-
 bool setBullets(CWpDocument& document, int32_t preset) {
     if (preset == kNoList)
-        return RemoveItems(document, [&](const CLine& first) { return HasBullet(document, first); });
+        return RemoveItems(document, [&](const CLine& first) { return IsOfBullets(document, first); });
     int32_t& position = GetWpDefaults().lastNumberingPreset;
     if (preset != 0) position = preset >= 1 && preset <= kPresets ? preset - 1 : 0;
     return ApplyPreset(document, position + 1, false);
@@ -347,7 +391,7 @@ bool setBullets(CWpDocument& document, int32_t preset) {
 
 bool setNumbering(CWpDocument& document, int32_t preset, bool restart) {
     if (preset == kNoList)
-        return RemoveItems(document, [&](const CLine& first) { return !HasBullet(document, first); });
+        return RemoveItems(document, [&](const CLine& first) { return !IsOfBullets(document, first); });
     return ApplyPreset(document, kFirstNumberPreset + (preset >= 1 && preset <= kPresets ? preset - 1 : 0),
                        restart);
 }
@@ -361,7 +405,7 @@ std::optional<ListInfo> getParagraphBulletInfo(const CWpDocument& document) {
         const CNumberingLevel* level = definition ? definition->getLevel(first->m_nLevel) : nullptr;
         if (!level) continue;
         const int32_t preset = definition->presetNumber;
-        return ListInfo{definition, first->m_nLevel, HasBullet(document, *first),
+        return ListInfo{definition, first->m_nLevel, IsOfBullets(document, *first),
                         preset >= kFirstNumberPreset ? preset - kFirstNumberPreset + 1 : preset};
     }
     return {};

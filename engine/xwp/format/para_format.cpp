@@ -142,6 +142,7 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
     if (!IsEditable(document) || !style) return false;
     const bool isForParagraphs = style->styleType == CStyle::Type::paragraph;
     const UndoGroup step(document);
+    if (document.m_Caret->isInText() && !document.m_Caret->hasSelection()) recordTypingAttr(document);
     const bool isApplied = formatTargetRanges(document, UndoType::paraFormat, [&](CRange range) {
         range.end = ToEditablePlace(range.end);
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);

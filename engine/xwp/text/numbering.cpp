@@ -27,7 +27,9 @@ const CNumberingLevel* CNumberingDef::getLevel(int32_t level) const {
 }
 
 int32_t CNumberingDef::getIndentOfLevel(int32_t level) const {
-    return level < std::ssize(levels) ? levels[level].leftIndent : kLevelIndent * level;
+    const auto last = static_cast<int32_t>(levels.size()) - 1;
+    if (last < 0) return kLevelIndent * level;
+    return levels[std::min(level, last)].leftIndent + kLevelIndent * std::max(level - last, 0);
 }
 
 int32_t CNumberingDef::getChainStart(int32_t level) const {

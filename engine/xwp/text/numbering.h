@@ -36,6 +36,7 @@ struct CNumberingLevel {
     // made of the labels before and the parts above, such as "Section 1.1" below "Article 1".
     std::optional<RefString> pattern = std::nullopt;
     bool isAllDecimal = false;  // a pattern shows the numbers of all levels as decimal ones
+    RefString bulletFont = {};  // of the format `bullet`; without one it is that of the list's labels
 
     RefString formatLabel(int32_t number, bool withPrefix = true, bool withSuffix = true) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;

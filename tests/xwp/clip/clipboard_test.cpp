@@ -188,6 +188,26 @@ TEST(Clipboard, ItemsCountWithTheListThatTheyComeInto) {
     EXPECT_THAT(document.shown(), testing::EndsWith("6. four\n7. x\n8. y\n9. z|"));
 }
 
+TEST(Clipboard, ItemsWithoutThoseAboveThemKeepTheirNumbers) {
+    EditedDocument source("[a\nb\nc\nd]");
+    setNumbering(source, 1, false);
+    const auto selectFrom = [&](int index) {
+        CLine* line = source.m_Pages.getPage(1)->getFirstLine();
+        while (index-- > 0) line = getParagraphAfter(*line);
+        source.caret().select(getLabelRange(*line).end, getFlowAt({line, 0}).end);
+    };
+    selectFrom(2);
+    increaseListLevel(source);
+    ASSERT_EQ(source.shown(), "1. a\n2. b\n2.1. [c\n2.2. d]");
+    selectFrom(2);
+    const auto clip = copyToClip(source);
+    EditedDocument target("text\n|");
+    pasteClip(target, *clip);
+    EXPECT_EQ(target.shown(), "text\n2.1. c\n2.2. d|");
+    target.type(u"\ne");
+    EXPECT_EQ(target.shown(), "text\n2.1. c\n2.2. d\n2.3. e|");
+}
+
 TEST(Clipboard, TheWholeTextOfANoteBringsTheObjectsBesideIt) {
     enum class Taken { all, cut, part };
     for (const Taken taken : {Taken::all, Taken::cut, Taken::part}) {

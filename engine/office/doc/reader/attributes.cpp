@@ -7,6 +7,7 @@
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/styles.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
 
 namespace kx::doc {
 
@@ -245,8 +246,14 @@ word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
     const ListOverride& list = *m_file.lists.findOverride(ilfo);
     word::ListInstance instance{&m_file.lists.definitions[list.definition]};
     for (size_t ilvl = 0; ilvl < ListLevel::kCount; ++ilvl)
-        if (const ListLevel* level = m_file.lists.findLevel(ilfo, ilvl))
+        if (const ListLevel* level = m_file.lists.findLevel(ilfo, ilvl)) {
             instance.levels[ilvl] = ConvertLevel(*level, list.starts[ilvl]);
+            ForEachSprm(level->grpprlChpx, [&](Sprm sprm) {
+                if (sprm.code != sprmCRgFtc0) return;
+                const int32_t font = fontIndexFor(sprm.operand.u16());
+                instance.levels[ilvl]->font = m_document.m_FontTable->getFont(font)->faceName.view();
+            });
+        }
     return instance;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/font_table.h"
 
 namespace kx::doc {
 
@@ -145,14 +146,24 @@ uint32_t ListWriter::newListId() const {
     return id;
 }
 
+// Of a level without items, whose format is not known.
+void ListWriter::encodeBulletFont(const RefString& font, ListLevel& level) const {
+    const int32_t inFile = m_fontInFile(m_document.m_FontTable->addFontByName(font));
+    PropertyBuffer look;
+    level.grpprlChpx = BytesOf(look.add(sprmCRgFtc0, inFile).add(sprmCRgFtc2, inFile));
+    if (IsSymbolFont(font.view()))
+        for (char16_t& code : level.text) code = SymbolCharHigh(code);
+}
+
 void ListWriter::beginList(Family& family, size_t level, std::u16string_view label) {
     const uint32_t id = newListId();
     ListDefinition& list = m_tables.definitions.emplace_back();
     list.lsid = id;
     for (size_t index = 0; index < ListLevel::kCount; ++index) {
         list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
-        const std::optional<char16_t> own =
-            family.definition->getLevel(static_cast<int32_t>(index))->separator;
+        const CNumberingLevel& inModel = *family.definition->getLevel(static_cast<int32_t>(index));
+        if (!inModel.bulletFont.isEmpty()) encodeBulletFont(inModel.bulletFont, list.levels.back());
+        const std::optional<char16_t> own = inModel.separator;
         list.levels.back().ixchFollow = FollowerOf(own ? std::u16string_view(&*own, 1) : label);
         if (index <= level) list.levels.back().iStartAt = family.numbers[index];
     }
@@ -206,6 +217,7 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
         beginList(family, level, item.label);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
+    if (m_usedLevels.emplace(family.ilfo, level).second) levels[level].grpprlChpx.clear();
     encodeListLevelChpx(m_document, item, levels[level]);
     family.next[level] = number + 1;
     // A parent that no item has counted yet, such as the second level before 1.1.1.

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -42,9 +43,11 @@ private:
 
 class ListWriter {
 public:
-    // With the tables of a file, the new lists follow those that it has.
-    explicit ListWriter(const CWpDocument& document, const ListTables* inFile = nullptr)
-        : m_document(document), m_inFile(inFile) {}
+    // With the tables of a file, the new lists follow those that it has. `fontInFile` gives the file's number
+    // of a font.
+    ListWriter(const CWpDocument& document, const ListTables* inFile,
+               std::function<int32_t(int32_t)> fontInFile)
+        : m_document(document), m_inFile(inFile), m_fontInFile(std::move(fontInFile)) {}
 
     // Adds the modifiers that give the paragraph its label. Returns false when that is not possible with a
     // list: the label is then written as text.
@@ -83,13 +86,16 @@ private:
     // The bullet is that of an item; nothing for numbers.
     Family& familyOf(TextPart part, const CNumberingDef& definition, const std::optional<Bullet>& bullet);
     std::optional<Numbers> findNumbers(const Family& family, size_t level, const ListItem& item) const;
+    void encodeBulletFont(const RefString& font, ListLevel& level) const;
     void beginList(Family& family, size_t level, std::u16string_view label);
 
     uint32_t newListId() const;
 
     const CWpDocument& m_document;
     const ListTables* m_inFile;
+    std::function<int32_t(int32_t)> m_fontInFile;
     ListTables m_tables;
+    std::set<std::pair<uint16_t, size_t>> m_usedLevels;  // with the ilfo of their list
     std::vector<Family> m_families;
     std::map<std::tuple<TextPart, const CNumberingDef*, std::optional<Bullet>>, size_t> m_familyIndexes;
 };

@@ -18,7 +18,8 @@ DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
       numbers(names),
       bookmarkNames(*source.m_BookmarkList),
       text(CollectDocumentText(source)),
-      lists(source, numbers ? numbers->listTables : nullptr),
+      lists(source, numbers ? numbers->listTables : nullptr,
+            [this](int32_t font) { return numbers ? ftcOf(font) : font; }),
       drawings(source, data) {
     if (!source.m_LockPassword.isEmpty())
         protection.emplace(EncryptionHeader::kBlockSize, source.m_LockPassword.view());

@@ -678,6 +678,20 @@ bool StoryWriter::hasListOfFile() {
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
+// An item that was only moved to another level stays in its list, too, as long as that gives it its label.
+std::optional<DocxNumberingList::Reference> StoryWriter::otherLevelOfFile() {
+    if (m_joined || !m_origin.block || !m_origin.block->item.isOfLastElement) return {};
+    const docx::ParagraphLook& old = m_origin.block->look;
+    const int32_t list = m_origin.block->item.list;
+    const docx::SourceText* source = docx::SourceText::of(m_save.document);
+    const std::optional<docx::DocxList> inFile =
+        source ? source->numbering().resolveNumbering(list) : std::nullopt;
+    if (old.list != m_line->m_nBulletId || old.level == m_line->m_nLevel || !inFile ||
+        !inFile->level(m_line->m_nLevel) || !countsAsInFile(*m_line))
+        return {};
+    return DocxNumberingList::Reference{static_cast<size_t>(list), m_line->m_nLevel};
+}
+
 // Null when the file has no such paragraph here.
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     const bool hasLostLabel = m_joined && m_joined->list != 0 && m_line->m_nBulletId == 0,

@@ -177,8 +177,12 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
         return each.pattern && each.format == NumberFormat::bullet;
     });
     const Level& model = isBullet && !level.pattern && other != instance.levels.end() ? *other : level;
-    if (isBullet && model.pattern &&
-        HasSymbolFont(m_document, m_document.m_CharAttrPool.get(model.pattern->look)))
+    const RefString ownFont = isBullet && !level.pattern ? place.bulletFont : RefString();
+    const bool isSymbol =
+        ownFont.isEmpty() ? isBullet && model.pattern &&
+                                HasSymbolFont(m_document, m_document.m_CharAttrPool.get(model.pattern->look))
+                          : IsSymbolFont(ownFont.view());
+    if (isSymbol)
         for (char16_t& code : label.text) code = SymbolCharHigh(code);
 
     XmlElementNode& element =
@@ -195,7 +199,13 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     const int32_t indent = definition.getIndentOfLevel(static_cast<int32_t>(index));
     Indents{WrapSub(indent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
-    writeLook(element, model);
+    if (ownFont.isEmpty()) return writeLook(element, model);
+    element.addChildElement("w:rPr")
+        .addChildElement("w:rFonts")
+        .addAttribute("w:ascii", ownFont)
+        .addAttribute("w:hAnsi", ownFont)
+        .addAttribute("w:cs", ownFont)
+        .addAttribute("w:hint", "default");
 }
 
 // Only what distinguishes its labels from their paragraph marks, so that they change with these.

@@ -10,6 +10,12 @@ namespace {
 
 constexpr size_t kNone = static_cast<size_t>(-1);
 
+// An item may be on another level than the one beside it.
+bool IsLike(const docx::ParagraphLook& added, const docx::ParagraphLook& inFile) {
+    return added == inFile || (added.list != 0 && added.list == inFile.list && added.level != inFile.level &&
+                               added.style == inFile.style && added.mark == inFile.mark);
+}
+
 }  // namespace
 
 StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes,
@@ -112,7 +118,8 @@ void StoryOrigins::findChanged() {
 }
 
 // Pairs changed paragraphs with blocks of the file: with one of the same format if there is one, else with
-// the next. A new paragraph is like the one before it, and so is what follows a page break within one.
+// the next. A new paragraph is like the one before it, or else the one behind it; what follows a page break
+// within one is like that.
 void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock) {
     for (size_t item = firstItem; item < endItem; ++item) {
         const docx::ParagraphLook& look = m_items[item].look;
@@ -129,9 +136,11 @@ void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlo
                     m_origins[m_items[item].line] = {m_blocks[own], false, false};
             continue;
         }
-        const size_t beside = firstBlock > 0 ? firstBlock - 1 : 0;
-        if (beside < m_blocks.size() && m_blocks[beside]->look == look)
-            m_origins[m_items[item].line] = {m_blocks[beside], false, false};
+        for (const size_t beside : {firstBlock > 0 ? firstBlock - 1 : 0, endBlock})
+            if (beside < m_blocks.size() && IsLike(look, m_blocks[beside]->look)) {
+                m_origins[m_items[item].line] = {m_blocks[beside], false, false};
+                break;
+            }
     }
 }
 
