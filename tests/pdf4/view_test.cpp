@@ -422,7 +422,11 @@ TEST(PdfSelection, ALongPressTakesAWordAndItsHandleGoesOnToTheNextPage) {
         if (isReflowed) pdf.view.enterReflowMode(150);
         PdfSelection& selection = pdf.document.selection();
         const PixelBlockPtr plain = (pdf.view.draw(), DibDuplicate(*pdf.document.picture().pixels()));
-        selection.startSelectionAt(pdf.pointOf(1, "foot"));
+        VxPoint finger = pdf.pointOf(1, "foot");
+        selection.startSelectionAt({finger.x + 200, finger.y});
+        selection.touchUp();
+        EXPECT_TRUE(selection.isEmpty()) << "no word is there";
+        selection.startSelectionAt(finger);
         selection.touchUp();
         EXPECT_EQ(selection.selectedText(), "foot");
         EXPECT_GT(ShareOfDifferentPixels(*plain, *pdf.document.picture().pixels(), 40), 0);

@@ -1,5 +1,6 @@
 #include "engine/pdf4/view/selection.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/pdf4/text/search.h"
@@ -101,7 +102,13 @@ void PdfSelection::touchMove(VxPoint point) {
         const PagePoint finger = m_view.screenToPagePoint(point);
         const std::shared_ptr<PdfTextPage> text = m_view.screen().textOf(finger.page);
         const PdfTextRange word = text->wordAt(finger.point, m_view.textSpace());
-        m_parts.assign(word.isEmpty() ? 0 : 1, {finger.page, word, text});
+        const auto isUnderFinger = [&](const LineRect& line) {
+            constexpr int32_t kFinger = 20;
+            return m_view.pageRectToScreen(finger.page, line.box).inflated(kFinger).contains(point);
+        };
+        // Between the texts and on pictures the finger means none of the words.
+        if (std::ranges::any_of(text->rectsForRange(word, m_view.textSpace()), isUnderFinger))
+            m_parts.assign(1, {finger.page, word, text});
     }
 }
 
