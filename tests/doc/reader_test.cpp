@@ -9,6 +9,9 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/doc/doc_document.h"
@@ -320,6 +323,21 @@ TEST(DocReader, AParagraphCanHaveSingleSpacingThoughItsStyleHasAnother) {
     document = ReadDoc(WriteDoc(std::move(document)));
     EXPECT_NEAR(FormatOf(*document, 0).lineValue, 100, 1);
     EXPECT_EQ(FormatOf(*document, 1).lineValue, ofStyle);
+}
+
+// Between the items of a list, automatic ones would vanish.
+TEST(DocReader, ParagraphsKeepTheSpacesOfTheirStyleWhenTheyAreNumbered) {
+    auto document = ReadTextInStyle(PropertyBuffer().add(sprmPFDyaBeforeAuto, 1).add(sprmPFDyaAfterAuto, 1));
+    finishLoading(*document);
+    attachEditor(*document);
+    CLine &first = Paragraph(*document, 0), &second = Paragraph(*document, 1);
+    document->m_Caret->select({&first, 0}, {&second, second.getCharCount() - 1});
+    const int32_t space = FormatOf(*document, 1).spaceBefore;
+    EXPECT_GT(space, 0);
+    EXPECT_TRUE(setNumbering(*document, 1, false));
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_NE(Paragraph(*document, 1).m_nBulletId, 0);
+    EXPECT_EQ(FormatOf(*document, 1).spaceBefore, space);
 }
 
 TEST(DocReader, AListCountsItemsWithoutLabelsAndMayLeaveTheirIndents) {

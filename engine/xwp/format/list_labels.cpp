@@ -234,8 +234,8 @@ public:
             model.isEmpty() || isLikeText ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
-        const char16_t usual = model.isEmpty() ? separatorOf(document, *level) : 0;
-        if (hasSeparator)
+        const char16_t usual = model.isEmpty() || level->separator ? separatorOf(document, *level) : u'\0';
+        if (hasSeparator && !level->separator)  // else what ends the label may be a part of its text
             label.add(*model.getLast());
         else if (usual != 0)
             label.add({look, usual});

@@ -65,6 +65,15 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
         cells.erase(first, end);
 }
 
+// Automatic spaces, which a style may have, vanish between the items of a list.
+void EncodeSpacesOfItem(const CParaAttr& attr, PropertyBuffer& papx) {
+    const auto lengthOf = [&](ParaSpace side) {
+        return std::clamp<int32_t>(attr.wholeSpace(side), 0, INT16_MAX);
+    };
+    papx.add(sprmPDyaBefore, lengthOf(kSpaceBefore)).add(sprmPFDyaBeforeAuto, false);
+    papx.add(sprmPDyaAfter, lengthOf(kSpaceAfter)).add(sprmPFDyaAfterAuto, false);
+}
+
 // A drawing that is anchored in hidden text is shown, but readers would drop it with the text.
 int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
     CCharAttr attr = document.m_CharAttrPool.get(attrIndex);
@@ -334,6 +343,7 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     if (m_state.numbers && !isItem) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
+    if (isItem) EncodeSpacesOfItem(attr, papx);
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tables.depth, papx);
     papx.append(m_tables.frame.data());
