@@ -173,7 +173,12 @@ Walker::Walker(const CompoundFile& file) {
     m_top = parse(m_stream);
     readDirectory(Word(streamOf(u"Current User"), 16));
     checkPictures(streamOf(u"Pictures"));
-    for (const Node* list : m_document->all(RT_SlideListWithText)) readList(*list);
+    bool listsSlides = false;
+    for (const Node& child : m_document->children) {
+        listsSlides |= child.type == RT_SlideListWithText && child.instance == 0;
+        check(child.type != RT_List || !listsSlides, "settings behind the slides");
+        if (child.type == RT_SlideListWithText) readList(child);
+    }
     for (const auto& list : m_lists) {
         for (const auto& [id, listed] : list) checkPage(id, listed);
     }

@@ -648,6 +648,15 @@ TEST_F(PptWriter, AnEditThatNamesItselfAsTheOneBeforeIsMended) {
     EXPECT_EQ(titles(), "1st* newer ");
 }
 
+// Other programs show only the first slide if the settings come too late.
+TEST_F(PptWriter, TheSlidesStayBehindTheSettingsWhereverTheNotesAre) {
+    Deck deck = NumberedDeck(2);
+    deck.records = Container(RT_SlideListWithText, "", 2) + Container(RT_List, "");
+    open(deck.streams());
+    typeAt({12000, 1000}, "st");
+    EXPECT_EQ(save("b.ppt").slides.size(), 2u);
+}
+
 TEST_F(PptWriter, ASaveThatFailsLeavesThePresentationAsItWas) {
     open(NumberedDeck(2).streams());
     typeAt({12000, 1000}, "st");

@@ -221,12 +221,14 @@ bool DocumentRewriter::replace(const art::Record& record) {
             return rewriteDrawingGroup(record);
         case RT_SlideListWithText: {
             const bool isFirst = m_listsSeen++ == 0;
-            const bool isMasters = SlideListsGoByOrder(m_source) ? isFirst : record.instance == kMasterList;
+            const bool goesByOrder = SlideListsGoByOrder(m_source);
+            const bool isMasters = goesByOrder ? isFirst : record.instance == kMasterList;
             ByteReader own = record.body;
             const std::span<const uint8_t> bytes = own.bytes(own.left());
+            // The list of notes may stand too early for the slides.
             if (isMasters)
                 writeList(kMasterList, m_lists.masters.value_or(Bytes(bytes.begin(), bytes.end())));
-            else
+            else if (goesByOrder || record.instance != kNotesList)
                 writeSlideLists();
             return true;
         }
