@@ -146,7 +146,7 @@ TEST_F(TakenOver, OneSetOfPropertiesIsSaved) {
 // What the workbook knows only roughly, or does not show.
 TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
     open(R"(--- book
-<workbook><fileSharing algorithmName="SHA-512" hashValue="aGFzaA=="/><sheets><sheet name="S" r:id="one"/></sheets><calcPr iterateDelta="0.01"/></workbook>
+<workbook><fileSharing algorithmName="SHA-512" hashValue="aGFzaA=="/><sheets><sheet name="S" r:id="one"/></sheets><calcPr iterateDelta="0.01"/><extLst xmlns:x15="urn:later"><ext uri="u"><x15:workbookPr/></ext></extLst></workbook>
 --- styles
 <styleSheet><fonts><font/></fonts><fills><fill/></fills><borders><border/></borders>
 <cellXfs><xf/><xf pivotButton="1"/></cellXfs></styleSheet>
@@ -177,6 +177,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
     save();
     const std::array<const char*, 3> kept[] = {
         {"calcPr", "", "iterateDelta=\"0.01\""},
+        {"extLst", "", "xmlns:x15=\"urn:later\""},
         {"fileSharing", "", "<fileSharing algorithmName=\"SHA-512\" hashValue=\"aGFzaA==\"/>"},
         {"xf", "styles", "pivotButton=\"1\""},
         {"c", "worksheet", "<c r=\"B1\" s=\"1\""},

@@ -202,7 +202,9 @@ void addDigitWidth(XmlElementNode& list, int32_t pixels) {
 
 void writeExtensions(XmlElementNode& root, int32_t digitWidth, XmlSource source) {
     auto list = std::make_unique<XmlElementNode>("extLst");
-    for (const XmlSource& extension : source.child("extLst").children())
+    const XmlSource extensions = source.child("extLst");
+    AddNamespacesOf(extensions, *list);
+    for (const XmlSource& extension : extensions.children())
         if (extension.attribute("uri") != kDigitWidthExtension) AddSource(*list, extension.text);
     if (digitWidth != xlsCharMetrics::kXlsxDigitWidth) addDigitWidth(*list, digitWidth);
     if (!list->children().empty()) root.appendChild(std::move(list));
@@ -304,8 +306,8 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
         return std::ranges::none_of(kWritten, [&](auto kind) { return link.type.ends_with(kind); }) &&
                (withMacros || !link.type.ends_with(kMacros));
     });
-    // Who wrote it, and what its author says of it. A signature or a small picture would no longer be true, and
-    // readers reject a package with two such parts.
+    // Who wrote it, and what its author says of it. A signature or a small picture would no longer be true,
+    // and readers reject a package with two such parts.
     bool hasCore = false;
     save.source->copyLinks("", "", [&](const OpcRelationship& link) {
         if (link.type.ends_with(kCoreProperties)) return !std::exchange(hasCore, true);
