@@ -171,8 +171,8 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
 }
 
 // The stream must be at an OfficeArtInlineSpContainer: a shape, and the entry of its blip.
-std::unique_ptr<CFrame> DocDrawings::createInlineShape(const VxRect& box, size_t end,
-                                                       const StoryContext& context) {
+std::unique_ptr<CFrame> DocDrawings::createInlineShape(VxRect box, size_t end, const StoryContext& context) {
+    constexpr art::Flag kIsRule{art::Property::groupShapeBooleans, 11};
     DocFile& file = m_converter.file;
     CStream& data = *file.data;
     HeapBlock container;
@@ -187,6 +187,8 @@ std::unique_ptr<CFrame> DocDrawings::createInlineShape(const VxRect& box, size_t
     Shape shape = art::COfficeArtReader::readShape(ByteReader(container.span()))
                       .value_or(Shape{.shapeType = CPresetShape::kPictureFrame});
     shape.spid = 0;
+    // A rule without a width is as wide as the text.
+    if (box.width() == 0 && shape.properties.get(kIsRule) == true) box.right = box.left + context.width;
     return createObjectFrame(shape, box, context, [&](uint32_t) -> PictureSource* {
         return blip ? &file.pictures.obtain(file.data, *blip, {}) : nullptr;
     });

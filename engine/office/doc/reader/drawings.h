@@ -34,7 +34,7 @@ private:
     std::unique_ptr<CFrame> createObjectFrame(const art::COfficeArtShape& shape, const VxRect& box,
                                               const StoryContext& context, const art::BlipFinder& blips);
     void attachTextBoxText(CFrame& frame, uint32_t spid, const StoryContext& context);
-    std::unique_ptr<CFrame> createInlineShape(const VxRect& box, size_t end, const StoryContext& context);
+    std::unique_ptr<CFrame> createInlineShape(VxRect box, size_t end, const StoryContext& context);
 
     DocToXwpConverter& m_converter;
     art::COfficeArtReader m_drawingGroup;
