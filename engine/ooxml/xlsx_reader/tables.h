@@ -30,8 +30,6 @@ struct XlsxTable {
 class XlsxTables {
 public:
     void add(XlsxTable table) { m_tables.push_back(std::move(table)); }
-    // As the file has them.
-    const std::vector<XlsxTable>& all() const { return m_tables; }
     // Leaves out those that are damaged.
     void readTablesOf(const sheet::xlsSheet& sheet, OpcPackage& package, const std::string& sheetPart);
 

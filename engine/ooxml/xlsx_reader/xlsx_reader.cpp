@@ -137,22 +137,6 @@ void XlsxWorkbook::sheetWasCopied(const xlsSheet& original, xlsSheet& copy) {
     drawings.insert_or_assign(&copy, std::move(own));
 }
 
-std::optional<xlsCellRange> XlsxWorkbook::tableAbove(const xlsSheet& sheet, CellPosition cell) const {
-    const SourceSheet* source = cells.find(sheet);
-    if (!source) return {};
-    const SourceSheet* inFile = source;
-    while (inFile->original) inFile = &inFile->original->sheet;
-    for (const XlsxTable& table : tables.all()) {
-        if (table.sheet != inFile->sheet || table.totalRows > 0) continue;
-        const auto place = cells.placeOf(*source, table.range);
-        if (!place || place->sheet != &sheet || place->range.lastRow + 1 != cell.row) continue;
-        xlsCellRange rows = place->range;
-        rows.firstRow += table.headerRows;
-        if (cell.col >= rows.firstCol && cell.col <= rows.lastCol && rows.getRowCount() > 0) return rows;
-    }
-    return {};
-}
-
 DocumentProperties XlsxWorkbook::properties() const { return ReadDocumentProperties(*package); }
 
 }  // namespace kx::xlsx

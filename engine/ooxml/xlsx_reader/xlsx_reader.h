@@ -92,8 +92,6 @@ public:
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
     void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override;
-    std::optional<sheet::xlsCellRange> tableAbove(const sheet::xlsSheet& sheet,
-                                                  sheet::CellPosition cell) const override;
     void cellsWereCopied(const sheet::ReferenceChange& copy, sheet::AdjustRecorder& recorder) override {
         cells.noteCopy(copy, recorder);
     }

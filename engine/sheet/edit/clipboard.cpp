@@ -5,7 +5,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/object_edits.h"
-#include "engine/sheet/edit/totals_behind.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
@@ -203,9 +202,7 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdi
         m_cells->moveTo(*cutFrom, sheet, target.topLeft(), edit);
         m_cut->notePasted(edit);
     } else {
-        const TotalsBehind totals(sheet, target);
         m_cells->pasteInto(sheet, parts, mode, edit);
-        totals.takeIn(edit);
     }
     if (mode == CopyMode::everything && m_objects) placeObjects(sheet, target.topLeft(), objects, edit);
     selection.select(target.topLeft(), target.bottomRight(), target.topLeft());

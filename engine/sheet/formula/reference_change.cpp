@@ -194,8 +194,7 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& she
                                                                    const xlsCellRange& range) const {
     if (m_kind == Kind::Copy) return Place{&sheet, range};
     if (m_kind == Kind::Move) return afterMove(sheet, range);
-    if (&sheet != m_sheet) return Place{&sheet, range};
-    return m_kind == Kind::Growth ? Place{&sheet, afterGrowth(range)} : afterShift(range);
+    return &sheet == m_sheet ? afterShift(range) : Place{&sheet, range};
 }
 
 std::vector<ReferenceChange::Place> ReferenceChange::placesOfRule(xlsSheet& sheet,
@@ -238,7 +237,7 @@ std::vector<ReferenceChange::Place> ReferenceChange::placesOfCopies(const xlsCel
 
 // Cells that are moved part from the others, and those that shift from the ones beside them.
 std::vector<xlsCellRange> ReferenceChange::partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const {
-    if (m_kind == Kind::Move || m_kind == Kind::Growth) return unbrokenParts(sheet, range);
+    if (m_kind == Kind::Move) return unbrokenParts(sheet, range);
     std::vector<xlsCellRange> parts{range};
     if (&sheet != m_sheet) return parts;
     for (const xlsCellRange& block : m_blocks.empty() ? std::vector{m_cells} : m_blocks)
@@ -248,7 +247,7 @@ std::vector<xlsCellRange> ReferenceChange::partsOfRule(xlsSheet& sheet, const xl
 
 std::vector<xlsCellRange> ReferenceChange::unbrokenParts(xlsSheet& sheet, const xlsCellRange& range) const {
     std::vector<xlsCellRange> parts{range};
-    if (m_kind == Kind::Copy || m_kind == Kind::Growth) return parts;
+    if (m_kind == Kind::Copy) return parts;
     if (m_kind == Kind::Move) {
         if (&sheet == m_target.sheet) CutOut(parts, m_target.range);
         if (&sheet == m_sheet) CutOut(parts, m_cells);
@@ -298,13 +297,6 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterShift(const xlsCellR
     }
     if (after.count() <= 0) return std::nullopt;
     return Place{m_sheet, withSpan(range, m_axis, after)};
-}
-
-xlsCellRange ReferenceChange::afterGrowth(xlsCellRange range) const {
-    const bool hasAllRows = range.lastRow == m_cells.lastRow && range.getRowCount() > 1 &&
-                            (range.firstRow == m_cells.firstRow || range.firstRow == m_cells.firstRow - 1);
-    if (hasAllRows && range.firstCol >= m_cells.firstCol && range.lastCol <= m_cells.lastCol) ++range.lastRow;
-    return range;
 }
 
 // An area that began and ended in moved cells still does, whatever has come between them.
@@ -358,7 +350,7 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet
 }
 
 FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
-    if (site.sheet != m_target.sheet || m_kind == Kind::Growth) return site;
+    if (site.sheet != m_target.sheet) return site;
     if (m_kind == Kind::Move) {
         for (const auto& [cells, to] : m_parts) {
             const CellPosition before{site.row - to.row + cells.firstRow,

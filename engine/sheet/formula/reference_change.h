@@ -36,11 +36,6 @@ public:
     // there get those of the copied ones. `to` is the place of any one copy.
     static ReferenceChange copy(xlsSheet& sheet, std::vector<MovedPart> parts, const xlsCellRange& target,
                                 CellPosition distance);
-    // A table gets the row below its last. `rows` are those of its data: an area that has all of them in some
-    // of its columns, with or without the headings, takes the new one in.
-    static ReferenceChange growth(xlsSheet& sheet, const xlsCellRange& rows) {
-        return {Kind::Growth, sheet, rows, ShiftAxis::Vertical};
-    }
 
     // The sheet where cells are inserted or deleted, or from which they are moved.
     xlsSheet& sheet() const { return *m_sheet; }
@@ -77,7 +72,7 @@ public:
     FormulaPtr adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const;
 
 private:
-    enum class Kind : uint8_t { Insertion, Deletion, Move, Copy, Growth };
+    enum class Kind : uint8_t { Insertion, Deletion, Move, Copy };
 
     ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)
         : m_kind(kind), m_sheet(&sheet), m_cells(cells), m_axis(axis), m_target{&sheet, cells} {}
@@ -88,7 +83,6 @@ private:
     std::vector<xlsCellRange> partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
     std::vector<Place> placesOfCopies(const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
-    xlsCellRange afterGrowth(xlsCellRange range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;

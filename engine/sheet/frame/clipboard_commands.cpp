@@ -5,7 +5,6 @@
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
-#include "engine/sheet/edit/totals_behind.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/copied_objects.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -37,9 +36,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
     const xlsCellRange range = rangeOfText(sheet, text, first);
     if (range.isInvalid()) return kNotPossible;
     edit.rememberCells(sheet, range);
-    const TotalsBehind totals(sheet, range);
     if (!pasteText(sheet, text, first, keepFormats)) return kNotPossible;
-    totals.takeIn(edit);
     // Unmerges cells, because a merged block would hide all values except the first.
     edit.rememberValue(sheet, sheet.merged);
     for (const xlsCellRange& part : rowsShownByFilter(sheet, range)) {

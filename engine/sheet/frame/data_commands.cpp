@@ -6,7 +6,6 @@
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/range_sort.h"
-#include "engine/sheet/edit/totals_behind.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -104,11 +103,9 @@ int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange&
     const FillMode mode = fillMode(frame.getActiveSheet(), seed, target, inverted);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
-            const TotalsBehind totals(*sheet, target);
             FilteredRows hidden(*sheet, target);
             if (!autoFill(*sheet, seed, target, mode, edit)) return kNothingDone;
             hidden.putBack(*sheet);
-            totals.takeIn(edit);
         }
         Select(frame, seed.united(target));
         return kDone;

@@ -2,8 +2,6 @@
 
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/filtered_rows.h"
-#include "engine/sheet/edit/table_rows.h"
-#include "engine/sheet/edit/totals_behind.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -181,12 +179,8 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
         block && isFormulaMode())
         return checkRange(sheet, *block) == RangeVerdict::allowed &&
                enterArrayFormula(sheet, *block, m_field.getText(), edit);
-    if (checkRange(sheet, xlsCellRange(at)) != RangeVerdict::allowed) return false;
-    const TotalsBehind totals(sheet, xlsCellRange(at));
-    takeIntoTable(sheet, at, m_field.getText(), edit);
-    if (!enterCellText(sheet, at, m_field.getText(), edit)) return false;
-    totals.takeIn(edit);
-    return true;
+    return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
+           enterCellText(sheet, at, m_field.getText(), edit);
 }
 
 // Like a formula that refers to its own cell, one that does so by way of others is refused.

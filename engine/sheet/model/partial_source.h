@@ -25,10 +25,6 @@ public:
     virtual DocumentProperties properties() const = 0;
     // A save takes over for the copy what the workbook has no place for, if the format allows that.
     virtual void sheetWasCopied(const xlsSheet& /*original*/, xlsSheet& /*copy*/) {}
-    // The rows of the table that ends right above this cell, without its headings. Nothing for one with totals.
-    virtual std::optional<xlsCellRange> tableAbove(const xlsSheet& /*sheet*/, CellPosition /*cell*/) const {
-        return {};
-    }
     // The same for cells (ReferenceChange::copy).
     virtual void cellsWereCopied(const ReferenceChange& /*copy*/, AdjustRecorder& /*recorder*/) {}
 };

@@ -5,7 +5,6 @@
 #include "engine/sheet/shapes/shape_factory.h"
 #include "tests/sheet/edit/edited_book.h"
 #include "tests/support/independent.h"
-#include "tests/workbook/package_text.h"
 
 namespace kx::sheet {
 namespace {
@@ -108,61 +107,6 @@ TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
         EXPECT_EQ(enter("A1", formula), kDone) << formula;
         EXPECT_EQ(sheet().getNumberFormatCategory(0, 0), category) << formula;
     }
-}
-
-TEST_F(Entry, ANumberBelowATableIsInItsTotals) {
-    open(WorkbookOpen(PackageOfText(R"(--- book
-<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
---- _rels/one.rels
-<Relationships><Relationship Id="t" Target="table"
- Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/table"/></Relationships>
---- table
-<table displayName="Costs" ref="A1:C3"><tableColumns>
-<tableColumn name="Item"/><tableColumn name="Price"/><tableColumn name="Two"/></tableColumns></table>
---- one
-<worksheet><sheetData><row><c r="E1"><f>SUM(Costs[Price])</f></c><c><f>B3*2</f></c></row>
-<row><c r="B2"><v>2</v></c><c><f>B2*2</f></c></row><row><c r="B3"><v>3</v></c><c><f>B3*2</f></c></row>
-</sheetData><tableParts><tablePart r:id="t"/></tableParts></worksheet>
-)")));
-    frame->getWorkbook().loadAllSheets();
-    enter("A4", "Total");
-    enter("B4", "=SUM(B2:B3)");
-    EXPECT_EQ(shown("A4:C4"), "Total 5 _");
-    EXPECT_EQ(shown("E1:F1"), "5 6");
-    ask(EventCode::undo);
-    enter("B4", "7");
-    EXPECT_EQ(shown("A4:C4"), "Total 7 14");
-    enter("B5", "1");
-    EXPECT_EQ(shown("E1:F1"), "13 6");
-    EXPECT_EQ(entries("E1"), "=SUM($B$2:$B$5)");
-    ask(EventCode::undo);
-    ask(EventCode::undo);
-    EXPECT_EQ(shown("E1"), "5");
-    EXPECT_EQ(shown("B4:C4"), "_ _");
-}
-
-TEST_F(Entry, ATotalTakesInWhatIsWrittenBetweenItsNumbersAndItself) {
-    fill("A1:B2", {"1", "2", "3", "4"});
-    fill("A6:B6", {"=SUM(A1:A2)", "=SUM(B$1:B2)*2"});
-    fill("D1:D2", {"=SUM(A1:B1)", "=A2"});
-    enter("A3", "Rest");
-    EXPECT_EQ(entries("A6"), "=SUM(A1:A2)");
-    ask(EventCode::undo);
-    fill("A3:A4", {"5", "6"});
-    EXPECT_EQ(entries("A6:B6"), "=SUM(A1:A4) =SUM(B$1:B2)*2");
-    enter("B3", "=SUM(B1:B2)");  // a subtotal
-    EXPECT_EQ(shown("A6:B6"), "15 12");
-    enter("C1", "7");
-    EXPECT_EQ(entries("D1:D2"), "=SUM(A1:C1)|=A2");
-    ask(EventCode::undo);
-    EXPECT_EQ(shown("D1"), "3");
-    enter("A5", "9");
-    select("A3");
-    ask(EventCode::copy, ClipboardEvent{});
-    ask(EventCode::undo);
-    select("A5");
-    ask(EventCode::paste, ClipboardEvent{});
-    EXPECT_EQ(shown("A6"), "20");
 }
 
 TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
