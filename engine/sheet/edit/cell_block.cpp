@@ -12,6 +12,7 @@
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/model/within_file.h"
 
 namespace kx::sheet {
 

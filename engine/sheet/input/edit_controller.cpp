@@ -4,6 +4,7 @@
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/within_file.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/reference_text.h"
 

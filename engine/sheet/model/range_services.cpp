@@ -6,6 +6,7 @@
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/model/within_file.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -236,10 +237,6 @@ int32_t countRows(std::span<const xlsCellRange> parts) {
 int32_t columnsOfFile(const xlsWorkbook& workbook) {
     constexpr int32_t kXlsColumns = 256;
     return workbook.origin() == xlsWorkbook::Origin::xlsx ? kLargeGridColumns : kXlsColumns;
-}
-
-bool isWithinFile(const xlsSheet& sheet, const xlsCellRange& range) {
-    return range.spansAllColumns() || range.lastCol < columnsOfFile(sheet.workbook());
 }
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {

@@ -65,8 +65,6 @@ int32_t countRows(std::span<const xlsCellRange> parts);
 // Our sheets have more columns than those of files: what stands behind these is lost when the workbook is
 // saved.
 int32_t columnsOfFile(const xlsWorkbook& workbook);
-// Whether a save keeps what is written there. Whole rows reach beyond any file.
-bool isWithinFile(const xlsSheet& sheet, const xlsCellRange& range);
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range);
 
