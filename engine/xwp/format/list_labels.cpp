@@ -202,8 +202,9 @@ public:
     int32_t count(CLine& item, bool keepsNumber) {
         // A list may begin below items that it does not have, such as a copied chapter.
         const bool isBelowOthers = !hasBegun() && item.m_nLevel > 0 && item.m_bRestartsNumbering;
-        if (const CNumberingDef* definition = getLineNumbering(*item.getDocument(), item);
-            isBelowOthers && definition)
+        const CWpDocument* document = isBelowOthers ? item.getDocument() : nullptr;
+        if (const CNumberingDef* definition = document ? getLineNumbering(*document, item) : nullptr;
+            definition && !definition->levels.empty())
             m_numbers = NumbersInLabel(*definition, item);
         int32_t& number = m_numbers[item.m_nLevel];
         number = keepsNumber ? std::max(item.m_nOutlineOrder, 1) : WrapAdd(number, 1);
