@@ -23,6 +23,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/insert_objects.h"
@@ -317,6 +318,26 @@ TEST_F(Headers, HaveTheirObjectsInTheMiddleOfOtherPaperToo) {
     expectInMiddle(paper.width + 3000);
     undo(doc());
     expectInMiddle(paper.width);
+}
+
+TEST_F(Headers, HaveTheirPageNumbersAtTheEdgeOfOtherPaperToo) {
+    const CPageSize paper = doc().m_Pages.getPage(1)->m_Size;
+    const int32_t room = paper.width - 2 * 1440;
+    CLine& line = *getFirstLine(doc())->m_pSection->furniture->headers.normal->getFirstLine();
+    CParaAttr attr = doc().m_ParaAttrPool.get(line.m_nParaAttr);
+    attr.tabs = {{.tabPos = 700}, {.tabPos = room, .tabKind = TabKind::right}};
+    line.m_nParaAttr = doc().m_ParaAttrPool.findOrAdd(attr);
+    insertCharAt(doc(), line, 0, {line.getFirstChar()->attrIndex, u'\t'}, Undo::unrecorded);
+    ASSERT_TRUE(setPageSetup(doc(), {.paper = CPageSize{paper.width + 3000, paper.height}}));
+    const auto stops = [&] {
+        return doc().m_ParaAttrPool.get(headerOn(1).getFirstLine()->m_nParaAttr).tabs;
+    };
+    attr.tabs.back().tabPos = doc().m_Pages.getPage(1)->getBodyRect().width();
+    EXPECT_NEAR(attr.tabs.back().tabPos, room + 3000, 1);
+    EXPECT_EQ(stops(), attr.tabs);
+    undo(doc());
+    attr.tabs.back().tabPos = room;
+    EXPECT_EQ(stops(), attr.tabs);
 }
 
 TEST_F(Headers, HaveTheirObjectsInTheMiddleOfInsertedPagesToo) {

@@ -15,6 +15,7 @@
 #include "engine/xwp/page/object_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/text/lookups.h"
 
 namespace kx {
 
@@ -61,6 +62,42 @@ void FitTable(CWpDocument& document, CFrame& table, int32_t room, int32_t newRoo
         fitTableWidth(document, *table.getTable(), newRoom + beyond);
 }
 
+bool HasTab(const CLine& line) {
+    return std::ranges::any_of(line.m_Chars, [](const CTextChar& cell) { return cell.code == u'\t'; });
+}
+
+// A line's attributes with other stops in the middle and at the far edge of the text, where page numbers and
+// dates stand. Nothing if it has none of these.
+std::optional<CParaAttr> FitStops(const CWpDocument& document, CLine& line, int32_t room, int32_t newRoom) {
+    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    bool isFound = false;
+    for (TabStop& stop : attr.tabs) {
+        const int32_t parts = stop.tabKind == TabKind::center ? 2 : 1;
+        const bool isAtPlace = std::abs(stop.tabPos - room / parts) <= kPlaceRounding;
+        if (!isAtPlace || (stop.tabKind != TabKind::center && stop.tabKind != TabKind::right)) continue;
+        stop.tabPos = newRoom / parts;
+        isFound = true;
+    }
+    if (!isFound || room == newRoom || !HasTab(*line.getParaFirstLine())) return std::nullopt;
+    std::ranges::sort(attr.tabs, {}, &TabStop::tabPos);
+    return attr;
+}
+
+// A file has a header once for all sections that share it, and stops in it are the same for all.
+bool IsShared(CWpDocument& document, const std::shared_ptr<CFrame>& header) {
+    const auto isSame = [&](const std::shared_ptr<CFrame>& other) {
+        return other == header || (other && other->m_nLinkId != 0 && other->m_nLinkId == header->m_nLinkId);
+    };
+    int32_t sections = 0;
+    for (const CLine* line = getFirstLine(document); line; line = line->getNextLine()) {
+        if (!line->m_pSection || !line->m_pSection->furniture) continue;
+        const SectionFurniture& furniture = *line->m_pSection->furniture;
+        for (const HeaderFooterSet* set : {&furniture.headers, &furniture.footers})
+            sections += isSame(set->normal) || isSame(set->first) || isSame(set->even);
+    }
+    return sections > 1;
+}
+
 // Its objects are in the document, and leave it when neither a section nor the history has the copy any more.
 // The old one, whose objects stay as well, lives as long.
 std::shared_ptr<CFrame> CopyWithObjects(CWpDocument& document, std::shared_ptr<CFrame> old) {
@@ -77,6 +114,33 @@ bool StandsInText(const CFrame& held, const CFrame& header) {
            (held.isInline() ? held.getTable() != nullptr : held.m_nInlineAlign == InlineAlign::none);
 }
 
+// Returns the header itself if nothing in it has another place.
+std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<CFrame>& header,
+                                  const PlaceAreas& old, const PlaceAreas& changed) {
+    if (!header || !header->getLineList()) return header;
+    const int32_t room = old.margins.width(), newRoom = changed.margins.width();
+    const bool hasObjects = std::ranges::any_of(
+        header->getHeldFrames(), [&](CFrame* each) { return StandsInText(*each, *header); });
+    const bool hasStops = std::ranges::any_of(*header->getLineList(), [&](CLine& line) {
+        return FitStops(document, line, room, newRoom).has_value();
+    });
+    const bool movesStops = hasStops && !IsShared(document, header);
+    if (!hasObjects && !movesStops) return header;
+    if (header->m_nLinkId == 0) header->m_nLinkId = header->getId();
+    std::shared_ptr<CFrame> fitted = CopyWithObjects(document, header);
+    for (CLine& line : *fitted->getLineList())
+        if (const auto attr = FitStops(document, line, room, newRoom); attr && movesStops)
+            line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(*attr);
+    for (CFrame* object : fitted->getHeldFrames()) {
+        if (!StandsInText(*object, *fitted)) continue;
+        if (object->isInline())
+            FitTable(document, *object, room, newRoom);
+        else
+            FitObject(*object, old, changed);
+    }
+    return fitted;
+}
+
 }  // namespace
 
 std::optional<SectionFurniture> fitFurniture(CWpDocument& document, const CSectionBreak& old,
@@ -84,22 +148,9 @@ std::optional<SectionFurniture> fitFurniture(CWpDocument& document, const CSecti
     std::optional<SectionFurniture> furniture = old.furniture;
     if (!furniture) return furniture;
     const PlaceAreas before = AreasOf(old), after = AreasOf(changed);
-    for (HeaderFooterSet* set : {&furniture->headers, &furniture->footers}) {
-        for (std::shared_ptr<CFrame>* frame : {&set->normal, &set->first, &set->even}) {
-            const std::vector<CFrame*> held = *frame ? (*frame)->getHeldFrames() : std::vector<CFrame*>();
-            if (std::ranges::none_of(held, [&](CFrame* each) { return StandsInText(*each, **frame); }))
-                continue;
-            if ((*frame)->m_nLinkId == 0) (*frame)->m_nLinkId = (*frame)->getId();
-            *frame = CopyWithObjects(document, *frame);
-            for (CFrame* object : (*frame)->getHeldFrames()) {
-                if (!StandsInText(*object, **frame)) continue;
-                if (object->isInline())
-                    FitTable(document, *object, before.margins.width(), after.margins.width());
-                else
-                    FitObject(*object, before, after);
-            }
-        }
-    }
+    for (HeaderFooterSet* set : {&furniture->headers, &furniture->footers})
+        for (std::shared_ptr<CFrame>* frame : {&set->normal, &set->first, &set->even})
+            *frame = FitHeader(document, *frame, before, after);
     return furniture;
 }
 

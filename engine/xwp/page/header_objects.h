@@ -10,8 +10,9 @@ namespace kx {
 class CWpDocument;
 
 // The section's headers and footers for another format: what is in the middle or at the far edge of the page
-// is there again, and tables are as wide as the text. Those with such objects are copies, which have the same
-// text as the old ones (shareHeaderFooter): other sections, and the undo history, go on with these.
+// is there again, as is text at tabs to these places, and tables are as wide as the text. Those with any of
+// this are copies, which have the same text as the old ones (shareHeaderFooter): other sections, and the undo
+// history, go on with these.
 std::optional<SectionFurniture> fitFurniture(CWpDocument& document, const CSectionBreak& old,
                                              const CSectionBreak& changed);
 
