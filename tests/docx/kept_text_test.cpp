@@ -1124,13 +1124,22 @@ TEST_F(DocxKeep, ACopiedDrawingThatIsBroughtToTheFrontHasTheHigherNumber) {
 
 TEST_F(DocxKeep, TheParagraphThatOnlyEndsASectionIsNotTakenForTheOneBeforeIt) {
     const std::string format = "<w:outlineLvl w:val='3'/>",
-                      end = "<w:p><w:pPr><w:sectPr><w:vAlign w:val='center'/></w:sectPr></w:pPr></w:p>";
+                      end = "<w:p><w:pPr><w:rPr><w:del w:id='1' w:author='Ann'/></w:rPr>"
+                            "<w:sectPr><w:vAlign w:val='center'/></w:sectPr></w:pPr></w:p>";
     const std::string body = save({{"document", P("a", format) + end + P("b")}}, TypeBehind(u'a'));
     const std::string whole = "<x>" + body + "</x>";
     const std::vector<XmlSource> paragraphs = XmlSource{whole}.children("p");
     ASSERT_EQ(paragraphs.size(), 3u) << body;
     EXPECT_TRUE(paragraphs[0].child("pPr").child("outlineLvl")) << body;
+    EXPECT_FALSE(paragraphs[0].child("pPr").child("rPr").child("del")) << body;
     EXPECT_TRUE(paragraphs[1].child("pPr").child("sectPr").child("vAlign")) << body;
+
+    // Marks between them may be in a content control that ends there.
+    const std::string marks = "<w:bookmarkStart w:id='1' w:name='m'/><w:bookmarkEnd w:id='1'/>",
+                      control = "<w:sdt><w:sdtContent>" + P("c") + marks + "</w:sdtContent></w:sdt>",
+                      behind = save({{"document", P("a") + control + end + P("b")}}, TypeBehind(u'a'));
+    for (const char* once : {"<w:sdt>", "</w:sdt>", "<w:bookmarkStart ", ">b<"})
+        EXPECT_EQ(CountOf(behind, once), 1) << behind;
 }
 
 // Whatever the text refers to is in the file: from a table and from deleted text too.

@@ -184,8 +184,8 @@ void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const Elemen
         source.addBlock(event.partName, range, std::move(marksOutside), *first, item, lead, endsSection);
         if (paragraph && paragraph->sharesLink()) source.forget(*first);
     } else if (isWhole && m_followsBlock) {
-        source.endSection(event.partName,
-                          {marksOutside.empty() ? range.start : marksOutside.front().start, range.end});
+        source.endSection(event.partName, range);
+        m_marksOutside = std::move(marksOutside);  // for the next block
     }
     ++m_blockCount;
     m_followsBlock = isWhole;
@@ -318,12 +318,14 @@ void Story::finishParagraph(DocxParagraph& paragraph, const ElementEvent& event)
     if (endsInCode) m_openCode = paragraph.openCode();
     const bool joinsNext =
         endsInCode || ((paragraph.isMarkDeleted() || paragraph.isMarkHidden()) && !endsSection && !frame);
-    if (!joinsNext)
-        if (word::FileMark* end = m_model.fileMarks.find(paragraph.markEnd(false)))
-            end->endsText = endsSection;
+    const auto markEnd = [&] {
+        word::FileMark* end = joinsNext ? nullptr : m_model.fileMarks.find(paragraph.markEnd(false));
+        if (end) end->endsText = endsSection;
+    };
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
     if (frame) {
+        markEnd();
         const CLine& first = paragraph.appendTo(openParagraphFrame(*frame), {});
         m_model.sourceText.addBlock(event.partName, {m_paragraphStart, event.reader.tagEnd()}, {}, first,
                                     {props.numPr.numId.value_or(DocxNumPr::kNoList)}, 0, false);
@@ -332,12 +334,14 @@ void Story::finishParagraph(DocxParagraph& paragraph, const ElementEvent& event)
 
     closeParagraphFrame();
     const bool onlyEndsSection = endsSection && !hasContent && !needsLine() && !endsWithTable();
-    if (joinsNext)
+    if (joinsNext) {
         joinWithNext(paragraph, event.partName);
-    else if (!onlyEndsSection)
-        appendParagraph(paragraph);
-    else
+    } else if (onlyEndsSection) {  // its mark is not that of the text before it
         appendMarks(paragraph.cells());
+    } else {
+        markEnd();
+        appendParagraph(paragraph);
+    }
     if (endsSection) startNextSection();
 }
 

@@ -253,15 +253,19 @@ void DocxNumberingList::writeLists(XmlElementNode& numbering) const {
 }
 
 // Paragraphs may refer to a list that the file lacks. They must not get the next one that is made.
+// Counts on from this one, but from none so high that the next ones could be no ids.
+template <typename Id>
+static void CountBehind(Id& first, int64_t id) {
+    constexpr int64_t kHighest = 0x7FFF;  // no number of lists comes near it
+    if (id >= 0 && id < kHighest) first = std::max(first, static_cast<Id>(id + 1));
+}
+
 static size_t FirstIdBehindReferences(std::string_view markup) {
     constexpr std::string_view kReference = "<w:numId ";
-    constexpr int64_t kHighest = 0x7FFF;  // no number of lists comes near it
-    int64_t first = 1;
-    for (size_t at = markup.find(kReference); at != markup.npos; at = markup.find(kReference, at + 1)) {
-        const int64_t id = XmlSource::RootOf(markup.substr(at)).number("w:val");
-        if (id < kHighest) first = std::max(first, id + 1);
-    }
-    return static_cast<size_t>(first);
+    size_t first = 1;
+    for (size_t at = markup.find(kReference); at != markup.npos; at = markup.find(kReference, at + 1))
+        CountBehind(first, XmlSource::RootOf(markup.substr(at)).number("w:val"));
+    return first;
 }
 
 DocxNumberingList::FirstIds FirstFreeListIds(SourceFile& file) {
@@ -270,11 +274,9 @@ DocxNumberingList::FirstIds FirstFreeListIds(SourceFile& file) {
     const SourceFilePart* part = file.findChild("numbering");
     if (!part) return first;
     for (const XmlSource& each : part->root().children("abstractNum"))
-        first.definition =
-            std::max(first.definition, static_cast<int32_t>(each.number("w:abstractNumId")) + 1);
+        CountBehind(first.definition, each.number("w:abstractNumId"));
     for (const XmlSource& each : part->root().children("num"))
-        first.list =
-            std::max(first.list, static_cast<size_t>(std::max<int64_t>(each.number("w:numId"), 0)) + 1);
+        CountBehind(first.list, each.number("w:numId"));
     return first;
 }
 
