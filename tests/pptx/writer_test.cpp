@@ -9,6 +9,7 @@
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
+#include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -633,6 +634,41 @@ TEST_F(PptxWriter, APhotoTakesThePlaceholderThatWaitsForContentAndLeavesTheTitle
         EXPECT_EQ(shapes().size(), each.fills ? 2u : 3u);
         send(EventCode::close);
     }
+}
+
+TEST_F(PptxWriter, WordsInANewTextBoxStayOnTheirSlideWhenTheyAreTurned) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 1});
+    send(EventCode::insertTextBox, InsertTextBoxEvent{.x = 10, .y = 10});
+    send(EventCode::insertText, InsertTextEvent{.text = "side", .committed = 1, .length = 4});
+    const auto box = []() -> CFrame& {
+        return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
+    };
+    const VxRect before = box().m_rcFrame;
+    for (const int32_t angle : {90, 270}) {
+        ppt::Select(box());
+        send(EventCode::rotateObject, NumberEvent{angle});
+        EXPECT_EQ(box().getRotation(), angle);
+        EXPECT_LT(box().getWidth(), before.width() / 2);
+        EXPECT_EQ(box().m_rcFrame.left, before.left);
+    }
+    send(EventCode::undo);
+    send(EventCode::undo);
+    EXPECT_EQ(std::pair(box().m_rcFrame, box().getRotation()), std::pair(before, 0));
+}
+
+TEST_F(PptxWriter, ATableTakesThePlaceholderBelowTheTitle) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 1300}, "Prices");
+    const auto shapes = [] { return ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)); };
+    const VxRect body = shapes().at(1)->m_rcFrame;
+    insertTable(document(), 2, 3, 2);
+    ASSERT_EQ(shapes().size(), 2u);
+    EXPECT_TRUE(shapes().at(1)->getTable());
+    EXPECT_EQ(shapes().at(1)->m_rcFrame.topLeft(), body.topLeft());
+    EXPECT_NEAR(shapes().at(1)->getWidth(), body.width(), 3);
+    send(EventCode::undo);
+    ASSERT_EQ(shapes().size(), 2u);
+    EXPECT_EQ(shapes().at(1)->m_rcFrame, body);
 }
 
 TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {

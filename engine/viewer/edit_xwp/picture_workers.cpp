@@ -14,6 +14,7 @@
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/object/placeholders.h"
 
 namespace kx {
 
@@ -89,7 +90,7 @@ int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& image) {
     bool isDone = false;
     if (image.target == pageBackground || image.target == pageForeground) {
         isDone = SetOnPage(view, image);
-    } else if (image.target == byId || (image.replace && !findWaitingPlaceholder(view.document))) {
+    } else if (image.target == byId || (image.replace && !findTappedPlaceholder(view.document))) {
         isDone = XwpReplaceFramePicture(view.document,
                                         AsPictureFrame(TargetOf(view.document, image.objectId)), image);
     } else {

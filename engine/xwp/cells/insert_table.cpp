@@ -23,6 +23,7 @@
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/placeholders.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
@@ -44,15 +45,20 @@ void EnterFirstCell(CWpDocument& document, const CTable& table) {
 
 bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     constexpr int32_t kRowHeight = 507;
-    CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage() : nullptr;
+    CFrame* placeholder = findWaitingPlaceholder(document);
+    CPage* page = placeholder            ? placeholder->m_pPage
+                  : document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage()
+                                         : nullptr;
     if (!page) return false;
     const int32_t width = MulDivRound(page->m_Size.width, 2, 3), left = (page->m_Size.width - width) / 2,
                   top = page->m_Size.height / 5;
-    const int32_t height = std::max(kRowHeight, std::min(kRowHeight * rows, page->m_Size.height - top));
+    VxRect place = placeholder ? placeholder->m_rcFrame : VxRect(left, top, left + width, top);
+    place.bottom =
+        place.top + std::max(kRowHeight, std::min(kRowHeight * rows, page->m_Size.height - place.top));
     const SlideFont font(document, *page);
-    std::unique_ptr<CFrame> frame =
-        createTableFrame(document, page, {left, top, left + width, top + height}, rows, columns);
+    std::unique_ptr<CFrame> frame = createTableFrame(document, page, place, rows, columns);
     if (!frame) return false;
+    if (placeholder) deletePlaceholder(document, *placeholder);
     if (!applyTableStyle(document, *frame->getTable(), styleId))
         suitTableToSlide(document, *frame->getTable());
     const CFrame& added = insertFrame(document, *page, std::move(frame));

@@ -19,6 +19,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/placeholders.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -97,38 +98,13 @@ CFrame* PutIntoHeader(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPo
     return added;
 }
 
-int64_t AreaOf(const CFrame& frame) { return int64_t{frame.getWidth()} * frame.getHeight(); }
+bool IsPlaced(const PicturePlace& place) { return place.centre || place.group; }
 
-// Neither titles nor captions wait for a picture.
-bool WaitsForContent(const CWpDocument& document, CFrame& frame) {
-    using Type = PlaceholderType;
-    constexpr Type kForContent[] = {Type::body,    Type::object, Type::chart,  Type::clipArt,
-                                    Type::diagram, Type::media,  Type::picture};
-    constexpr int64_t kLeastPart = 5;  // of the slide, for a text that may be the content
-    if (!document.m_bSlides || frame.m_nPlaceholderType < 0 || !frame.m_pPage) return false;
-    const auto type = static_cast<Type>(frame.m_nPlaceholderType);
-    const CPageSize& slide = frame.m_pPage->m_Size;
-    if (type == Type::body && AreaOf(frame) * kLeastPart < int64_t{slide.width} * slide.height) return false;
-    const CPictureFrame* picture = AsPictureFrame(&frame);
-    const bool isEmpty = picture ? picture->m_bPictureMissing
-                                 : frame.m_nType == FrameType::textBox && frame.isPlainTextEmpty();
-    return isEmpty && std::ranges::count(kForContent, type) > 0;
-}
-
-// A photo that has room nowhere else goes into the largest: below the title that was just written, say.
-CFrame* FindPlaceholderFor(CWpDocument& document, const PicturePlace& place, VxPoint size) {
-    if (place.centre || place.group) return nullptr;
-    if (CFrame* tapped = findWaitingPlaceholder(document)) return tapped;
-    const CPage* page = document.m_bSlides ? document.m_CmdEngine->getCurrentPage() : nullptr;
-    CFrame* largest = nullptr;
-    if (!page) return nullptr;
-    for (CFrame& frame : page->getDocFrameList(document)) {
-        if (frame.m_pPage == page && WaitsForContent(document, frame) &&
-            (!largest || AreaOf(frame) > AreaOf(*largest)))
-            largest = &frame;
-    }
-    const bool isLarger = largest && (size.x > largest->getWidth() || size.y > largest->getHeight());
-    return isLarger ? largest : nullptr;
+// A small picture leaves the placeholder to the text, unless it was tapped.
+CFrame* FindPlaceholderFor(CWpDocument& document, VxPoint size) {
+    CFrame* waiting = findWaitingPlaceholder(document);
+    if (!waiting || waiting == findTappedPlaceholder(document)) return waiting;
+    return size.x > waiting->getWidth() || size.y > waiting->getHeight() ? waiting : nullptr;
 }
 
 // As large as there is room, but a size that was asked for does not grow.
@@ -143,22 +119,20 @@ CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::uniq
     frame->setRect(
         rotatedResizeRect(box, 0, FrameHandle::none, Scaled(size, isAsked ? std::min(room, 1.0) : room)));
     const UndoGroup step(document);
-    selectFrame(document, placeholder);
-    if (!deleteSelectedFrames(document)) return nullptr;
+    deletePlaceholder(document, placeholder);
     return &insertFrame(document, page, std::move(frame));
 }
 
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
-              const PicturePlace& place) {
-    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
-    if (CFrame* waiting = FindPlaceholderFor(document, place, size))
-        return PutIntoPlaceholder(document, *waiting, std::move(frame), natural, place.size);
+              const PicturePlace& place, CFrame* placeholder) {
+    if (placeholder) return PutIntoPlaceholder(document, *placeholder, std::move(frame), natural, place.size);
     CCmdEngine& view = *document.m_CmdEngine;
     CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre) : nullptr;
     const bool isAtPoint = page;
     if (!page) page = view.getCurrentPage();
     if (!page) return nullptr;
 
+    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
     if (!isAtPoint && !place.group && IsWritingInHeader(document))
         return PutIntoHeader(document, std::move(frame), size);
     auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
@@ -233,23 +207,18 @@ void CollectFilledShapes(CFrame& frame, std::vector<CPictureFrame*>& filled) {
 
 }  // namespace
 
-CFrame* findWaitingPlaceholder(const CWpDocument& document) {
-    const CFrameSelection& selected = document.m_ObjectSelection;
-    CFrame* frame = selected.getCount() == 1 ? selected.getFirstFrame() : document.m_Caret->getFrame();
-    return frame && WaitsForContent(document, *frame) ? frame : nullptr;
-}
-
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
                       const PicturePlace& place) {
     const std::optional<VxPoint> natural = NaturalSize(picture.get());
     if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
-    if (CFrame* waiting = FindPlaceholderFor(document, place, *natural); waiting && AsPictureFrame(waiting)) {
+    CFrame* waiting = IsPlaced(place) ? nullptr : FindPlaceholderFor(document, *natural);
+    if (waiting && AsPictureFrame(waiting)) {
         selectFrame(document, *waiting);
         return replacePicture(document, *waiting, std::move(picture));
     }
     return Place(document,
                  XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture))),
-                 *natural, place);
+                 *natural, place, waiting);
 }
 
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture) {
@@ -278,7 +247,8 @@ CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource
     std::unique_ptr<CPictureFrame> frame = XwpCreatePictureFrame(document, nullptr);
     frame->setPictureSource(std::move(source));
     frame->m_bFixedAngle = true;
-    return Place(document, std::move(frame), place.size, place);
+    return Place(document, std::move(frame), place.size, place,
+                 IsPlaced(place) ? nullptr : findWaitingPlaceholder(document));
 }
 
 CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_ptr<PictureSource> source) {

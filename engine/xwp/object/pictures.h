@@ -28,13 +28,9 @@ struct PicturePlace {
     std::optional<Group> group;
 };
 // Selects the new frame. Null when it fails. Unless its place is given, it takes that of a placeholder that
-// waits for it, and a large picture that of any on the slide.
+// was tapped, and a large picture that of any on the slide (placeholders.h).
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
                       const PicturePlace& place);
-
-// The empty placeholder of a slide that is selected or written in, if it is one for content: titles wait for
-// no picture. Else null.
-CFrame* findWaitingPlaceholder(const CWpDocument& document);
 
 // The picture keeps its proportions within the frame's box, and fills a placeholder, which crops it. A frame
 // without a picture gets it as its background; null removes this. Returns the frame that replaces it, or
