@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -415,6 +417,35 @@ bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
     return picture && changeSelectedFrames(document, UndoType::pictureAttr, [&](CFrame& frame) {
                if (&frame == picture) picture->setRect(picture->cropTo(rect));
            });
+}
+
+// Nothing for a box that can be seen, or whose text needs its width.
+static std::optional<VxRect> BoxAroundWords(const CFrame& frame) {
+    constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
+    if (frame.m_nType != FrameType::textBox || frame.m_nAutofit != Autofit::growFrame || isSeen ||
+        frame.m_bVerticalText || frame.getRotation() != 0)
+        return {};
+    int32_t end = 0;
+    for (const CLine& line : *frame.getLineList()) {
+        if (line.m_Positions.empty() || line.m_Positions.front() > kFarFromEdge) return {};
+        end = std::max(end, line.m_Positions.back());
+    }
+    VxRect box = frame.m_rcFrame;
+    box.right = box.left + end + end / kSparePart + frame.m_rcTextInset.right;
+    return box.width() < frame.getWidth() / 2 ? std::optional(box) : std::nullopt;
+}
+
+void endTextBoxesBehindWords(CWpDocument& document, int32_t degrees) {
+    const auto leavesPage = [&](const CFrame* frame) {
+        return BoxAroundWords(*frame) && frame->m_pPage &&
+               rotatedFrameLeavesArea(frame->m_rcFrame, degrees, GetPageRect(*frame->m_pPage));
+    };
+    if (!IsEditable(document) || std::ranges::none_of(document.m_ObjectSelection, leavesPage)) return;
+    changeSelectedFrames(document, UndoType::rotation, [&](CFrame& frame) {
+        if (leavesPage(&frame)) reshapeFrame(frame, *BoxAroundWords(frame));
+    });
 }
 
 bool rotateFrame(CWpDocument& document, int32_t byDegrees) {

@@ -72,5 +72,8 @@ bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height);
 // Crops the picture to the rectangle.
 bool cropSelectedPicture(CWpDocument& document, const VxRect& rect);
 bool rotateFrame(CWpDocument& document, int32_t byDegrees);
+// Before they are turned: new text boxes reach to the edge of the page, and a few words would be gone from
+// it, turned about the middle of that width.
+void endTextBoxesBehindWords(CWpDocument& document, int32_t degrees);
 
 }  // namespace kx
