@@ -49,7 +49,7 @@ public class TextSession extends TouchSession {
         System.out.println("all redone: " + (look("redone") == complete));
         reopenAs("report.docx");
         look("reopened");
-        find("merged BOX", "editingHello", "\ud55c\uae00");
+        find("merged BOX", "editing Hello", "\ud55c\uae00");
     }
 
     private void writeText() throws Exception {
