@@ -109,6 +109,25 @@ TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
     }
 }
 
+TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
+    for (const auto& [code, typed, expected] : std::initializer_list<std::array<const char*, 3>>{
+             {"dd.mm.yyyy", "5.12.2026", "05.12.2026"},
+             {"dd.mm.yyyy", "05.12.26", "05.12.2026"},
+             {"dd/mm/yyyy", "05/12/2026", "05-12-2026"},
+             {"dd/mm/yyyy", "2026-12-05", "05-12-2026"},
+             {"dd/mm/yyyy", "12/25/2026", "25-12-2026"},
+             {"mm/dd/yyyy", "05/12/2026", "05-12-2026"},
+             {"d-mmm-yyyy", "3/5/2026", "5-Mar-2026"},
+         }) {
+        const uint16_t format =
+            frame->getWorkbook().addNumFormat(xlsNumberFormat::fromFile(Utf8ToUtf16(code)));
+        sheet().cells.removeCells(Cells("A1"));
+        sheet().changeFormats(Cells("A1"), [&](xlsXF& xf) { xf.numberFormat = format; });
+        enter("A1", typed);
+        EXPECT_EQ(shown("A1"), expected) << code << " " << typed;
+    }
+}
+
 TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
     auto workbook = std::make_unique<xlsWorkbook>(xlsWorkbook::Origin::xls);
     workbook->setupDefaults();
