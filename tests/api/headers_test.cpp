@@ -329,9 +329,7 @@ TEST_F(Headers, HaveTheirPageNumbersAtTheEdgeOfOtherPaperToo) {
     line.m_nParaAttr = doc().m_ParaAttrPool.findOrAdd(attr);
     insertCharAt(doc(), line, 0, {line.getFirstChar()->attrIndex, u'\t'}, Undo::unrecorded);
     ASSERT_TRUE(setPageSetup(doc(), {.paper = CPageSize{paper.width + 3000, paper.height}}));
-    const auto stops = [&] {
-        return doc().m_ParaAttrPool.get(headerOn(1).getFirstLine()->m_nParaAttr).tabs;
-    };
+    const auto stops = [&] { return doc().m_ParaAttrPool.get(headerOn(1).getFirstLine()->m_nParaAttr).tabs; };
     attr.tabs.back().tabPos = doc().m_Pages.getPage(1)->getBodyRect().width();
     EXPECT_NEAR(attr.tabs.back().tabPos, room + 3000, 1);
     EXPECT_EQ(stops(), attr.tabs);

@@ -114,9 +114,10 @@ TEST(DocxDrawings, WhatFloatsInTheFirstParagraphStandsBelowATallHeader) {
 }
 
 TEST(DocxDrawings, WhatStandsInFramesAndTablesLiesBelowTheDrawingsInFrontOfTheText) {
-    const std::string drawing = "<w:r><w:drawing><wp:anchor relativeHeight='9'><wp:extent cx='9000' cy='9000'/>"
-                                "<wp:wrapNone/><a:graphic><a:graphicData><wps:wsp/></a:graphicData></a:graphic>"
-                                "</wp:anchor></w:drawing></w:r>";
+    const std::string drawing =
+        "<w:r><w:drawing><wp:anchor relativeHeight='9'><wp:extent cx='9000' cy='9000'/>"
+        "<wp:wrapNone/><a:graphic><a:graphicData><wps:wsp/></a:graphicData></a:graphic>"
+        "</wp:anchor></w:drawing></w:r>";
     for (const std::string& text :
          {P("framed", "<w:framePr w:w='2000' w:x='1000'/>"),
           std::string("<w:tbl><w:tblPr><w:tblpPr w:tblpX='1000'/></w:tblPr><w:tr><w:tc>") + P("cell") +

@@ -186,9 +186,10 @@ TEST(DocxPages, ASharedFooterIsSavedAsTheNarrowestPagesHaveIt) {
         return "<w:sectPr><w:footerReference r:id='footer1'/><w:pgSz w:w='" + width +
                "' w:h='9000'/><w:pgMar w:left='500' w:right='500'/></w:sectPr>";
     };
-    const auto document = LayOut({{"footer1", "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr>"
-                                              "<w:tr><w:tc>" +
-                                                  P("page") + "</w:tc></w:tr></w:tbl>" + P("")},
+    const auto document = LayOut({{"footer1",
+                                   "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr>"
+                                   "<w:tr><w:tc>" +
+                                       P("page") + "</w:tc></w:tr></w:tbl>" + P("")},
                                   {"document", P("wide", section("12000")) + P("narrow") + section("7000")}});
     const DocumentText text = CollectDocumentText(*document);
     ASSERT_EQ(text.sections.size(), 2u);

@@ -1284,8 +1284,9 @@ TEST_F(DocxSave, ATurnedGroupInTheTextHasRoomForItsMembers) {
 }
 
 TEST_F(DocxSave, ATurnedGroupHasNoMoreRoomThanItsMembersTake) {
-    const std::string corners = "<v:rect style='width:100;height:100'/>"
-                                "<v:rect style='left:900;top:900;width:100;height:100'/>";
+    const std::string corners =
+        "<v:rect style='width:100;height:100'/>"
+        "<v:rect style='left:900;top:900;width:100;height:100'/>";
     save({{"document", P(Pict("<v:group style='position:absolute;width:100pt;height:100pt;rotation:45'>" +
                               corners + "</v:group>"))}});
     EXPECT_NEAR(BodyFrames(*reopen()).at(0)->getWidth(), 200 * std::sqrt(2), 2);

@@ -35,7 +35,7 @@ AlignedFrames::Alignments AlignedFrames::find(const CWpDocument& document, const
 void AlignedFrames::place(const CWpDocument& document, const Room& room, const FloatingAnchor& anchor,
                           CFrame& frame) {
     applyAnchor(room, anchor, frame);
-    // What is no drawing lies in the text, below all drawings in front of that. Those of headers are behind it.
+    // What is no drawing lies in the text, below all drawings in front of it. In headers, these are behind.
     if (anchor.zOrder == CFrameList::kTop && !room.inHeaderFooter) frame.m_nZOrderKey = 0;
     const Placement& placement = anchor.placement;
     AlignedFrames* aligned = of(document);

@@ -32,7 +32,8 @@ CSectionBreak FormatOf(const CPage& page) {
                          .footerDistance = page.m_FooterSettings.m_nDistance,
                          .masterPage = page.m_nMasterPage,
                          .furniture = FurnitureOf(page)};
-    if (const CSectionBreak* left = page.m_pSection.get()) {  // the spacing of the page's lines is still measured by it
+    // The spacing of the lines is still measured by the section that the page has left.
+    if (const CSectionBreak* left = page.m_pSection.get()) {
         format.gridType = left->gridType;
         format.linePitch = left->linePitch;
     }
@@ -81,7 +82,8 @@ void ShareFurnitureOfNarrowest(std::vector<ExportSection>& sections) {
         Shared& shared = narrowest.try_emplace(frame->m_nLinkId, width, frame).first->second;
         if (width < shared.width) shared = {width, frame};
     });
-    forEachFrame([&](std::shared_ptr<CFrame>& frame, int32_t) { frame = narrowest.at(frame->m_nLinkId).frame; });
+    forEachFrame(
+        [&](std::shared_ptr<CFrame>& frame, int32_t) { frame = narrowest.at(frame->m_nLinkId).frame; });
 }
 
 class TextCollector {

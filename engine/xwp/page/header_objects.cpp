@@ -119,8 +119,8 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
                                   const PlaceAreas& old, const PlaceAreas& changed) {
     if (!header || !header->getLineList()) return header;
     const int32_t room = old.margins.width(), newRoom = changed.margins.width();
-    const bool hasObjects = std::ranges::any_of(
-        header->getHeldFrames(), [&](CFrame* each) { return StandsInText(*each, *header); });
+    const bool hasObjects = std::ranges::any_of(header->getHeldFrames(),
+                                                [&](CFrame* each) { return StandsInText(*each, *header); });
     const bool hasStops = std::ranges::any_of(*header->getLineList(), [&](CLine& line) {
         return FitStops(document, line, room, newRoom).has_value();
     });

@@ -76,8 +76,8 @@ VxRect TurnedBounds(const CFrame& frame) {
     return bounds;
 }
 
-// A turned group needs the room that its turned members take, and no more: that would be taken for room around
-// them when the group is upright again.
+// A turned group needs the room that its turned members take, and no more: that would be taken for room
+// around them when the group is upright again.
 VxRect BoxOf(const CFrame& frame, Dialect dialect) {
     const bool isTurnedGroup = frame.m_nType == FrameType::group && getAngleInText(frame) != 0;
     return isTurnedGroup && dialect == Dialect::wordprocessing ? TurnedBounds(frame) : GetUprightBox(frame);
