@@ -285,6 +285,14 @@ static CLocation PlaceOfNewObject(const CWpDocument& document, const CFrame& fra
     return isInside ? CLocation() : place;
 }
 
+// Text that comes beside an object keeps clear of it. Office files have no distances in a line.
+static FrameInsets DistancesFor(const CFrame& frame, TextWrap wrap) {
+    constexpr FrameInsets kUsual{180, 0, 180, 0};  // twips, as office programs have it
+    if (wrap == TextWrap::inLine) return {};
+    const bool hadTextBeside = !frame.isInline() && frame.m_nWrapMode != WrapMode::none;
+    return hadTextBeside || frame.m_rcWrapDist != FrameInsets() ? frame.m_rcWrapDist : kUsual;
+}
+
 bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
     CFrame* frame = FirstSelected(document);
     if (!frame || wrap < TextWrap::beforeText || wrap > TextWrap::behindText ||
@@ -313,6 +321,7 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
         frame->m_nHorzRelative = HorzRelative::column;
         frame->m_nVertRelative = VertRelative::paragraph;
     }
+    frame->m_rcWrapDist = DistancesFor(*frame, wrap);
     frame->m_nInlineMode = wrap == TextWrap::inLine ? CFrame::kInline : CFrame::kFloating;
     frame->m_bBehindText = wrap == TextWrap::behindText;
     frame->m_nWrapMode = wrap == TextWrap::square         ? WrapMode::square

@@ -505,6 +505,23 @@ TEST_F(Objects, TextPastedOnASlideIsInTheMiddleOfIt) {
     }
 }
 
+// In a line there is no such room, because office files cannot keep it.
+TEST_F(Objects, TextThatComesBesideOneKeepsClearOfIt) {
+    const CFrame& frame = add({300, 0, 2300, 400});
+    const auto roomAfter = [&](TextWrap wrap) {
+        EXPECT_TRUE(setFrameWrapMode(document, wrap));
+        return frame.m_rcWrapDist;
+    };
+    const FrameInsets none, usual{180, 0, 180, 0}, own{50, 60, 70, 80};
+    EXPECT_EQ(roomAfter(TextWrap::square), usual);
+    EXPECT_EQ(roomAfter(TextWrap::inLine), none);
+    EXPECT_EQ(roomAfter(TextWrap::square), usual);
+    document.m_Frames.getLast()->m_rcWrapDist = own;
+    EXPECT_EQ(roomAfter(TextWrap::topAndBottom), own);
+    document.m_Frames.getLast()->m_rcWrapDist = none;
+    EXPECT_EQ(roomAfter(TextWrap::square), none);
+}
+
 TEST_F(Objects, ATurnedOneLeavesNothingWhereItWasWhenItsTextMoves) {
     document.type(u"\n\n\n\n\n\nlast");
     const int32_t top = document.caret().getLine()->getTop();
