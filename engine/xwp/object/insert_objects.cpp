@@ -67,19 +67,28 @@ static int64_t SharedArea(const VxRect& one, const VxRect& other) {
     return shared.intersect(one, other) ? int64_t{shared.width()} * shared.height() : 0;
 }
 
-VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect& wanted) {
-    const VxPoint gap = GetWpDefaults().pasteOffset, size(wanted.width(), wanted.height());
-    std::vector<VxRect> others;
+// The objects of the page that are seen.
+static std::vector<VxRect> PlacesTaken(CWpDocument& document, const CPage& page) {
+    std::vector<VxRect> taken;
     for (const CFrame& frame : page.getDocFrameList(document)) {
         const bool isEmpty = frame.m_nPlaceholderType >= 0 && frame.isPlainTextEmpty();
-        if (frame.m_pPage == &page && frame.m_bVisible && !isEmpty) others.push_back(frame.m_rcFrame);
+        if (frame.m_pPage == &page && frame.m_bVisible && !isEmpty) taken.push_back(frame.m_rcFrame);
     }
-    const auto isHidden = [&](const VxRect& other) {
-        const VxPoint apart = other.topLeft() -= wanted.topLeft();
-        return wanted.contains(other) || (std::abs(apart.x) < gap.x && std::abs(apart.y) < gap.y);
-    };
-    if (std::ranges::none_of(others, isHidden)) return wanted;
+    return taken;
+}
 
+VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect& wanted) {
+    const VxPoint gap = GetWpDefaults().pasteOffset, size(wanted.width(), wanted.height());
+    const std::vector<VxRect> objects = PlacesTaken(document, page);
+    const auto isAtSamePlace = [&](const VxRect& other) {
+        const VxPoint apart = other.topLeft() -= wanted.topLeft();
+        return std::abs(apart.x) < gap.x && std::abs(apart.y) < gap.y;
+    };
+    const bool isOnAnother = std::ranges::any_of(objects, isAtSamePlace);
+    const auto isHidden = [&](const VxRect& other) { return wanted.contains(other); };
+    if (!isOnAnother && std::ranges::none_of(objects, isHidden)) return wanted;
+
+    std::vector<VxRect> others = objects;
     for (const CFrame& column : *page.m_pColumns) {
         VxRect text = column.m_rcFrame;
         if (const CLine* last = column.getLastLine()) text.bottom = text.top + last->m_nBaseline;
@@ -93,11 +102,14 @@ VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect&
               VxPoint(other.left, other.top - gap.y - size.y)})
             places.push_back(KeepIn(SeenPart(document, page), VxRect({}, size).offsetByPoint(corner)));
     }
-    return *std::ranges::min_element(places, {}, [&](const VxRect& place) {
+    const auto coveredOf = [](const std::vector<VxRect>& all, const VxRect& place) {
         int64_t covered = 0;
-        for (const VxRect& other : others) covered += SharedArea(place, other);
+        for (const VxRect& other : all) covered += SharedArea(place, other);
         return covered;
-    });
+    };
+    const VxRect best =
+        *std::ranges::min_element(places, {}, [&](const VxRect& place) { return coveredOf(others, place); });
+    return isOnAnother || coveredOf(objects, best) == 0 ? best : wanted;
 }
 
 // New frames have an anchor in the text like those from files, so every layout shows them. On a page they

@@ -56,8 +56,8 @@ std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveF
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame);
 // A rectangle of this size in the middle of the visible part of the page.
 VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size);
-// The same rectangle, or where it would hide another object, the place in view beside the others where it
-// covers the least of them.
+// The same rectangle, or where it would hide another object, the place in view beside the others. What is so
+// large that it covers some of them anywhere only moves if it would lie exactly on one.
 VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect& wanted);
 // Moves a rectangle into the page as far as possible.
 VxRect keepOnPage(VxRect rect, const CPage& page);

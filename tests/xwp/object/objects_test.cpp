@@ -505,6 +505,17 @@ TEST_F(Objects, TextPastedOnASlideIsInTheMiddleOfIt) {
     }
 }
 
+TEST_F(Objects, ANewOneLeavesTheOthersToBeSeenWhereItCan) {
+    const CPage& page = *document.getActivePages().getPage(1);
+    const VxRect drawing{4000, 6000, 6000, 7000}, small{3000, 5500, 7000, 8000};
+    const VxRect large{0, 1500, page.m_Size.width, page.m_Size.height - 1500};
+    add(drawing);
+    EXPECT_FALSE(placeBesideOthers(document, page, small).intersects(drawing));
+    EXPECT_EQ(placeBesideOthers(document, page, large), large);
+    add(large);
+    EXPECT_NE(placeBesideOthers(document, page, large), large);
+}
+
 // In a line there is no such room, because office files cannot keep it.
 TEST_F(Objects, TextThatComesBesideOneKeepsClearOfIt) {
     const CFrame& frame = add({300, 0, 2300, 400});
