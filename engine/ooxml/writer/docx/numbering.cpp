@@ -252,7 +252,6 @@ void DocxNumberingList::writeLists(XmlElementNode& numbering) const {
                   "w:abstractNumId", m_firstIds.definition + static_cast<int64_t>(i));
 }
 
-// Paragraphs may refer to a list that the file lacks. They must not get the next one that is made.
 // Counts on from this one, but from none so high that the next ones could be no ids.
 template <typename Id>
 static void CountBehind(Id& first, int64_t id) {
@@ -260,6 +259,7 @@ static void CountBehind(Id& first, int64_t id) {
     if (id >= 0 && id < kHighest) first = std::max(first, static_cast<Id>(id + 1));
 }
 
+// Paragraphs may refer to a list that the file lacks. They must not get the next one that is made.
 static size_t FirstIdBehindReferences(std::string_view markup) {
     constexpr std::string_view kReference = "<w:numId ";
     size_t first = 1;
