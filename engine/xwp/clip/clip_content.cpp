@@ -168,6 +168,14 @@ static CRange WithOuterMarks(CRange range) {
     return range;
 }
 
+// A selection to the start of an item ends behind its label, which stays with the item's text.
+static CRange WithoutLastLabel(CRange range) {
+    CLine& last = *range.end.line->getParaFirstLine();
+    if (&last != range.start.line->getParaFirstLine() && isAtTextStart(range.end))
+        range.end = getLabelRange(last).start;
+    return range;
+}
+
 // Nor is the break that such a section makes of the mark before it. A new page or column remains one.
 static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
     firstHead.takeSectionOf({});
@@ -184,7 +192,7 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
       m_firstHead(*range.start.line->getParaFirstLine()),
-      m_text(copyCells(WithOuterMarks(withEmptiedFields(range)))),
+      m_text(copyCells(WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
       m_tables(whole ? whole->m_tables : nullptr) {
     DropSections(m_firstHead, m_text);
     // What the user selects begins behind the label of its first item.

@@ -208,6 +208,18 @@ TEST(Clipboard, ItemsWithoutThoseAboveThemKeepTheirNumbers) {
     EXPECT_EQ(target.shown(), "text\n2.1. c\n2.2. d\n2.3. e|");
 }
 
+TEST(Clipboard, ALineThatIsSelectedToTheNextItemTakesNoNumberOfThat) {
+    EditedDocument source("[a\nb\nc]");
+    setNumbering(source, 1, false);
+    CLine& second = *getParagraphAfter(*source.m_Pages.getPage(1)->getFirstLine());
+    source.caret().select(getLabelRange(second).end, getLabelRange(*getParagraphAfter(second)).end);
+    const auto clip = copyToClip(source);
+    EXPECT_EQ(clip->toPlainText(), u"2. b\r\n");
+    EditedDocument target("|");
+    pasteClip(target, *clip);
+    EXPECT_EQ(target.shown(), "1. b\n|");
+}
+
 TEST(Clipboard, TheWholeTextOfANoteBringsTheObjectsBesideIt) {
     enum class Taken { all, cut, part };
     for (const Taken taken : {Taken::all, Taken::cut, Taken::part}) {
