@@ -144,6 +144,16 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 
+TEST(DocWriter, ASpaceThatIsPartOfALabelStaysTheOnlyOne) {
+    const std::string numbering = "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("start", "1") +
+                                  Val("numFmt", "decimal") + Val("suff", "nothing") +
+                                  Val("lvlText", "Section %1. ") + "</w:lvl></w:abstractNum><w:num w:numId='1'>" +
+                                  Val("abstractNumId", "0") + "</w:num>";
+    const std::string item = P("x", "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>");
+    EXPECT_EQ(Outline(*SavedAndRead({{"numbering", numbering}, {"document", item + item}})),
+              "Section 1. x|Section 2. x|");
+}
+
 TEST(DocWriter, ListsWithOneBulletInTwoFontsStayApart) {
     std::string levels, lists, text;
     for (const char* const font : {"Arial", "Symbol"}) {

@@ -20,7 +20,9 @@ std::vector<uint8_t> BytesOf(const PropertyBuffer& buffer) {
     return {buffer.data().begin(), buffer.data().end()};
 }
 
-ListLevel::Follower FollowerOf(std::u16string_view label) {
+// A space at the label's end may be a part of its text, which the definition knows if it came from a file.
+ListLevel::Follower FollowerOf(const CNumberingLevel& inModel, std::u16string_view label) {
+    if (inModel.separator) label = {&*inModel.separator, 1};
     return label.ends_with(u'\t')  ? ListLevel::tab
            : label.ends_with(u' ') ? ListLevel::space
                                    : ListLevel::nothing;
@@ -62,11 +64,12 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
 }
 
 // The format of a level is that of its first label that differs from the end of its paragraph.
-void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, ListLevel& level) {
+void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, const CNumberingLevel& inModel,
+                         ListLevel& level) {
     if (!level.grpprlChpx.empty()) return;
     PropertyBuffer look;
     encodeCharProps(item.lookInFile, look, item.markInFile);
-    level.ixchFollow = FollowerOf(item.label);
+    level.ixchFollow = FollowerOf(inModel, item.label);
     if (level.nfc == NfcOf(NumberFormat::bullet)) {
         level.text = Trimmed(item.label);
         const int32_t font = item.lookInFile.fontIdLatin;
@@ -163,8 +166,7 @@ void ListWriter::beginList(Family& family, size_t level, std::u16string_view lab
         list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
         const CNumberingLevel& inModel = *family.definition->getLevel(static_cast<int32_t>(index));
         if (!inModel.bulletFont.isEmpty()) encodeBulletFont(inModel.bulletFont, list.levels.back());
-        const std::optional<char16_t> own = inModel.separator;
-        list.levels.back().ixchFollow = FollowerOf(own ? std::u16string_view(&*own, 1) : label);
+        list.levels.back().ixchFollow = FollowerOf(inModel, label);
         if (index <= level) list.levels.back().iStartAt = family.numbers[index];
     }
     m_tables.overrides.push_back({m_tables.definitions.size() - 1});
@@ -200,7 +202,8 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     const CNumberingDef* definition = definitionOf(item.line);
     if (!definition || Trimmed(item.label).empty()) return false;
     const size_t level = LevelOf(item.line);
-    const bool isBullet = definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet;
+    const CNumberingLevel& inModel = *definition->getLevel(static_cast<int32_t>(level));
+    const bool isBullet = inModel.format == NumberFormat::bullet;
     std::optional<Bullet> bullet;
     if (isBullet) bullet = {level, std::u16string(Trimmed(item.label)), item.lookInFile.fontIdLatin};
     Family& family = familyOf(item.part, *definition, bullet);
@@ -218,7 +221,7 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
     if (m_usedLevels.emplace(family.ilfo, level).second) levels[level].grpprlChpx.clear();
-    encodeListLevelChpx(m_document, item, levels[level]);
+    encodeListLevelChpx(m_document, item, inModel, levels[level]);
     family.next[level] = number + 1;
     // A parent that no item has counted yet, such as the second level before 1.1.1.
     for (size_t above = 0; above < level; ++above)
