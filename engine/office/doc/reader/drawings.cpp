@@ -187,8 +187,8 @@ std::unique_ptr<CFrame> DocDrawings::createInlineShape(VxRect box, size_t end, c
     Shape shape = art::COfficeArtReader::readShape(ByteReader(container.span()))
                       .value_or(Shape{.shapeType = CPresetShape::kPictureFrame});
     shape.spid = 0;
-    // A rule without a width is as wide as the text.
-    if (box.width() == 0 && shape.properties.get(kIsRule) == true) box.right = box.left + context.width;
+    // The width of a rule that is as wide as the text is rounded up from nothing.
+    if (box.width() <= 1 && shape.properties.get(kIsRule) == true) box.right = box.left + context.width;
     return createObjectFrame(shape, box, context, [&](uint32_t) -> PictureSource* {
         return blip ? &file.pictures.obtain(file.data, *blip, {}) : nullptr;
     });
