@@ -159,6 +159,38 @@ TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     EXPECT_LACKS(savedSlide(), "timing");
 }
 
+TEST_F(PptxRewriter, FormControlsAreShownAndStayControlsOutsideOfGroups) {
+    const auto control = [](int id) {
+        return "<AlternateContent><Choice Requires='v'><control spid='7'/></Choice><Fallback><control>"
+               "<pic><nvPicPr><cNvPr id='" +
+               std::to_string(id) + "'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill><spPr>" +
+               Xfrm(1000, id * 1000, 3000, 600) + "</spPr></pic></control></Fallback></AlternateContent>";
+    };
+    openParts({{"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")},
+               {"slide1", "<cSld><spTree>" + Box(2, "", 400, Para("one")) + "</spTree><controls>" +
+                              control(3) + control(4) + control(5) + "</controls></cSld>"}});
+    MoveBy(frameOf(1, 3), {200, 0});
+    deleteSelectedFrames(Select(frameOf(1, 4)));
+    save();
+    const auto idsIn = [this](const char* list) {
+        const std::string slide = savedSlide();
+        return valuesIn(std::string(XmlSource::RootOf(slide).child("cSld").child(list).text), "cNvPr", "id");
+    };
+    EXPECT_EQ(idsIn("spTree"), "2 ");
+    EXPECT_EQ(idsIn("controls"), "3 5 ");
+    EXPECT_EQ(valuesIn(savedSlide(), "control", "spid"), "- 7 - ");  // a moved one has no alternative
+    EXPECT_HAS(savedSlide(), control(5));
+
+    reopen();
+    EXPECT_EQ(frameOf(1, 3).m_rcFrame.left, 1200);
+    Select(frameOf(1, 2));
+    showFrame(document(), frameOf(1, 5));
+    groupSelection(document());
+    save();
+    EXPECT_EQ(idsIn("controls"), "3 ");
+    EXPECT_EQ(XmlSource{savedSlide()}.descendants("pic").size(), 2u);
+}
+
 TEST_F(PptxRewriter, TheMembersOfAGroupStayWhatTheyAreWhateverIsDoneWithIt) {
     const std::string members = Box(3, "", 0, Para("one")) + Box(4, "", 3000, Para("two"));
     openParts({{"slide1", Tree(Group(2,

@@ -132,6 +132,7 @@ void GroupShapeHandler::fitChildBox() {
 // Some programs write formulas without a fallback.
 void GroupShapeHandler::followAlternatives(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    if (name == "control") return;  // is shown as its picture
     if (name == "AlternateContent") m_choiceStart = children.size();
     if (name == "Fallback") m_choiceSize = children.size() - m_choiceStart;
     if (name != "Choice" || AttributeReader(event).text("Requires") != "a14")

@@ -73,7 +73,7 @@ void SlidePartHandler::startElement(ElementEvent& event) {
         readRoot(event);
     else if (name == "bg")
         HandChildrenTo(background.emplace(), event);
-    else if (name == "spTree")
+    else if (name == "spTree" || name == "controls")  // these lie in front
         HandChildrenTo(shapeTree, event);
     else if (name == "clrMap" || name == "overrideClrMapping")
         dml::fillColorMap(colorMap.emplace(), event.attributes);

@@ -219,6 +219,12 @@ bool HasOtherPicture(const Change& change) {
 
 }  // namespace
 
+XmlSource FormControlOf(XmlSource element) {
+    if (element.name() == "control") return element;
+    const XmlSource pictured = element.child("Fallback").child("control");
+    return pictured ? pictured : element.child("Choice").child("control");
+}
+
 ShapeRewriter::ShapeRewriter(PartRelations& relations, XmlSource tree, const std::vector<CFrame*>& asRead)
     : m_relations(relations), m_writer(relations), m_tree{tree, tree} {
     m_writer.takenIds.merge(ShapeIdsIn(tree));
@@ -233,6 +239,10 @@ void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead
         std::vector<XmlSource> fallback = child.child("Fallback").children();
         if (const XmlSource shown = ShapeWithFormulas(child)) {
             group.members.push_back({child, shown, fallback.empty() ? XmlSource() : fallback[0], namespaces});
+            continue;
+        }
+        if (const XmlSource control = FormControlOf(child)) {
+            group.members.push_back({child, control.child("pic"), {}, namespaces});
             continue;
         }
         const XmlSource choice = child.child("Choice");
@@ -353,6 +363,7 @@ std::string ShapeRewriter::writeFrame(CFrame& frame, const SourceShape* group, P
     const SourceShape* source = sourceOf(frame);
     if (!source) return writeAnew(frame, nullptr);
     const bool hasLeft = source->group != group;
+    if (hasLeft && FormControlOf(source->element)) return writeAnew(frame, source);
     if (hasLeft) placing = source->group == &m_tree ? Placing::merged : Placing::replaced;
 
     std::optional<std::string> text;
@@ -452,6 +463,10 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
                                                  : rewriteShape(source.shape, frame, source, placing);
     if (!shape || source.element.text == source.shape.text) return shape;
     if (source.pictured) return writeFormulaBranches(*shape, frame, source);
+    // The alternative for other programs has its place in another part.
+    if (const XmlSource control = FormControlOf(source.element))
+        return WithDeclarations(Replaced(control.text, source.shape.text, *shape),
+                                NamespacesOf(source.element));
     if (source.element.child("Fallback").children().empty())
         return source.element.withChildren([&](XmlSource branch) {
             return branch.name() == "Choice" ? branch.withContent(*shape) : std::string(branch.text);

@@ -14,9 +14,13 @@
 
 namespace kx::pptx {
 
+// The form control that is or has alternatives in this element; nothing for a shape.
+XmlSource FormControlOf(XmlSource element);
+
 class ShapeRewriter {
 public:
-    // `asRead` are the frames that were created from the tree. All arguments must outlive this object.
+    // The tree also has the form controls of the slide, behind its shapes. `asRead` are the frames that were
+    // created from the tree. All arguments must outlive this object.
     ShapeRewriter(PartRelations& relations, XmlSource tree, const std::vector<CFrame*>& asRead);
 
     // `frames` are the present frames of the slide.
