@@ -18,6 +18,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "tests/pptx/saved_deck.h"
 #include "tests/support/independent.h"
 
@@ -654,6 +655,73 @@ TEST_F(PptxWriter, WordsInANewTextBoxStayOnTheirSlideWhenTheyAreTurned) {
     send(EventCode::undo);
     send(EventCode::undo);
     EXPECT_EQ(std::pair(box().m_rcFrame, box().getRotation()), std::pair(before, 0));
+}
+
+TEST_F(PptxWriter, APhotoGoesIntoThePlaceholderForPicturesBeforeOneForText) {
+    constexpr int32_t kTextAndPicture = 7;
+    send(EventCode::newDocument,
+         NewDocumentEvent{.path = folder / "new.pptx", .slideOption = kTextAndPicture});
+    const auto isMissing = [] {
+        const auto shapes = ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1));
+        return shapes.size() == 3 && AsPictureFrame(shapes.back())->m_bPictureMissing;
+    };
+    ASSERT_TRUE(isMissing());
+    send(EventCode::insertImage, ImageEvent{.data = std::vector<uint8_t>(size_t{4} * 64 * 32, 0xF0),
+                                            .format = ImageDataFormat::rgba8888,
+                                            .pixelWidth = 64,
+                                            .pixelHeight = 32});
+    EXPECT_EQ(ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).size(), 3u);
+    EXPECT_FALSE(isMissing());
+    send(EventCode::undo);
+    EXPECT_TRUE(isMissing());
+}
+
+TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
+    const auto text = []() -> CFrame& {
+        return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
+    };
+    const auto sizes = [&] {
+        std::set<int32_t> all;
+        for (const CLine& line : *text().getLineList())
+            for (const CTextChar& cell : line.m_Chars) all.insert(cell.getAttr().size2);
+        return all;
+    };
+    const auto leavesSlide = [&] {
+        const CLine& last = *text().getLastLine();
+        return text().m_rcFrame.top + last.m_nBaseline + last.m_nDescent > text().m_pPage->m_Size.height;
+    };
+    const auto typeLines = [] {
+        for (int i = 0; i < 13; ++i) insertText(document(), u"line\n");
+    };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first ");
+    const std::set<int32_t> whole = sizes();
+    ASSERT_EQ(whole.size(), 1u);
+    typeLines();
+    EXPECT_FALSE(leavesSlide());
+    EXPECT_EQ(sizes().size(), 1u);
+    EXPECT_LT(*sizes().begin(), *whole.begin());
+    const std::set<int32_t> shrunk = sizes();
+    save();
+    reopen();
+    EXPECT_EQ(sizes(), shrunk);
+    send(EventCode::close);
+
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first ");
+    typeLines();
+    while (GetHistory(document())->canUndo()) send(EventCode::undo);
+    EXPECT_EQ(sizes(), whole);
+    send(EventCode::close);
+
+    // Text that a file has below its slide stays as it is.
+    std::string lines;
+    for (int i = 0; i < 9; ++i) lines += Para("line");
+    openParts({{"slide1", Tree(Sp("type='body'", Xfrm(500, 8000, 9000, 2000), lines))}});
+    ASSERT_TRUE(leavesSlide());
+    const std::set<int32_t> asRead = sizes();
+    ppt::TypeInto(text(), 0, 0, u"first ");
+    EXPECT_EQ(sizes(), asRead);
 }
 
 TEST_F(PptxWriter, ATableTakesThePlaceholderBelowTheTitle) {

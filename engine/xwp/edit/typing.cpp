@@ -18,6 +18,7 @@
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/prompts.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
@@ -301,8 +302,10 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     CCaret& caret = *document.m_Caret;
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
-    const CLocation end = insertAt(document, caret.getLocation(), std::move(fragment), type);
+    const bool wasOnSlide = isTextOnSlide(document, caret.getFrame());
+    const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
+    if (wasOnSlide) keepTextOnSlide(document, *end.line->getFrame());
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
     revealCaret(document);

@@ -100,10 +100,11 @@ CFrame* PutIntoHeader(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPo
 
 bool IsPlaced(const PicturePlace& place) { return place.centre || place.group; }
 
-// A small picture leaves the placeholder to the text, unless it was tapped.
+// A small picture leaves a placeholder for text to the text, unless that was tapped.
 CFrame* FindPlaceholderFor(CWpDocument& document, VxPoint size) {
+    if (CFrame* own = findPicturePlaceholder(document)) return own;
     CFrame* waiting = findWaitingPlaceholder(document);
-    if (!waiting || waiting == findTappedPlaceholder(document)) return waiting;
+    if (!waiting) return nullptr;
     return size.x > waiting->getWidth() || size.y > waiting->getHeight() ? waiting : nullptr;
 }
 

@@ -32,6 +32,19 @@ bool WaitsForContent(const CWpDocument& document, CFrame& frame) {
     return isEmpty && std::ranges::count(kForContent, type) > 0;
 }
 
+// Of those that wait for content.
+CFrame* LargestOnSlide(CWpDocument& document, bool (*isWanted)(const CFrame&)) {
+    const CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage() : nullptr;
+    if (!page) return nullptr;
+    CFrame* largest = nullptr;
+    for (CFrame& frame : page->getDocFrameList(document)) {
+        if (frame.m_pPage == page && WaitsForContent(document, frame) && isWanted(frame) &&
+            (!largest || AreaOf(frame) > AreaOf(*largest)))
+            largest = &frame;
+    }
+    return largest;
+}
+
 }  // namespace
 
 CFrame* findTappedPlaceholder(CWpDocument& document) {
@@ -42,15 +55,15 @@ CFrame* findTappedPlaceholder(CWpDocument& document) {
 
 CFrame* findWaitingPlaceholder(CWpDocument& document) {
     if (CFrame* tapped = findTappedPlaceholder(document)) return tapped;
-    const CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage() : nullptr;
-    if (!page) return nullptr;
-    CFrame* largest = nullptr;
-    for (CFrame& frame : page->getDocFrameList(document)) {
-        if (frame.m_pPage == page && WaitsForContent(document, frame) &&
-            (!largest || AreaOf(frame) > AreaOf(*largest)))
-            largest = &frame;
-    }
-    return largest;
+    return LargestOnSlide(document, [](const CFrame&) { return true; });
+}
+
+CFrame* findPicturePlaceholder(CWpDocument& document) {
+    if (CFrame* tapped = findTappedPlaceholder(document)) return tapped;
+    return LargestOnSlide(document, [](const CFrame& frame) {
+        const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
+        return type == PlaceholderType::picture || type == PlaceholderType::clipArt;
+    });
 }
 
 void deletePlaceholder(CWpDocument& document, CFrame& placeholder) {

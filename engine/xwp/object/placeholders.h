@@ -11,6 +11,8 @@ class CWpDocument;
 CFrame* findTappedPlaceholder(CWpDocument& document);
 // The same, or else the largest of the current slide.
 CFrame* findWaitingPlaceholder(CWpDocument& document);
+// The tapped one, or else the largest that is for pictures and not for text.
+CFrame* findPicturePlaceholder(CWpDocument& document);
 // For the object that takes its place.
 void deletePlaceholder(CWpDocument& document, CFrame& placeholder);
 
