@@ -19,6 +19,7 @@
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/output/sheet_pieces.h"
+#include "engine/viewer/queries/selected_object.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/workbook/sheet_actions.h"
 #include "engine/viewer/workbook/sheet_view.h"
@@ -526,6 +527,31 @@ TEST_F(OpenWorkbookTest, AChartOfALetterIsAChartOnASheet) {
     EXPECT_EQ(pasted->getCategoryValue(1), xlsOperand(RefString("Feb")));
     for (const chart::xlsChartRef& series : pasted->refs)
         for (const chart::xlsSeriesFormula& cells : series.formulas) EXPECT_TRUE(cells.storedText.isEmpty());
+}
+
+TEST_F(OpenWorkbookTest, AChartOfASheetIsAChartInALetter) {
+    impNativeSetTempPath(folder.path());
+    xlsSheet& sheet = frame().getActiveSheet();
+    sheet.setCellText(0, 5, RefString("Rent"));
+    for (int32_t row = 1; const char* month : {"Jan", "Feb", "Mar"}) {
+        sheet.setCellText(row, 4, RefString(month));
+        sheet.setCellValue(row, 5, row + 2);
+        ++row;
+    }
+    ask(EventCode::insertChart,
+        InsertChartEvent{.type = 1, .range = {0, 4, 3, 5}, .seriesIn = 1, .title = "Costs"});
+    ASSERT_EQ(frame().selection().shapes().size(), 1u);
+    ask(EventCode::copy, ClipboardEvent{});
+    send(EventCode::close);
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "letter.docx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::paste, ClipboardEvent{});
+
+    const TextChartEvent chart = GetXwpChartData(*GetTextDocument(*GetEngineContext()));
+    EXPECT_EQ(chart.title, "Costs");
+    EXPECT_EQ(chart.seriesNames, std::vector<std::string>{"Rent"});
+    EXPECT_EQ(chart.itemNames, (std::vector<std::string>{"Jan", "Feb", "Mar"}));
+    EXPECT_EQ(chart.values, (std::vector<std::string>{"3", "4", "5"}));
 }
 
 TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {

@@ -1,5 +1,7 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 
+#include <algorithm>
+
 #include "engine/common/stream/stream.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
@@ -16,6 +18,7 @@
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/edit_context.h"
 
 namespace kx {
 
@@ -59,6 +62,17 @@ uint16_t SubTypeOf(const xlsChartModel& chart) {
                                                           : kNoSubType;
 }
 
+// Whether they fit into one table. Error bars and labels may have cells of their own, and categories levels.
+bool HasPlainNumbers(const xlsChartObject& object) {
+    for (int32_t series = 0; series < object.getSeriesCount(); ++series) {
+        const auto hasOwn = [&](ValueKind kind) { return !object.itemsOf(series, kind).items.empty(); };
+        if (!object.itemsOf(series, ValueKind::categories).outerLevels.empty() ||
+            std::ranges::any_of(kErrorKinds, hasOwn) || hasOwn(ValueKind::labelTexts))
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 DocumentChart::DocumentChart(ChartSurroundings surroundings) : m_surroundings(std::move(surroundings)) {
@@ -66,7 +80,7 @@ DocumentChart::DocumentChart(ChartSurroundings surroundings) : m_surroundings(st
     sheet::xlsSheet& cells = m_workbook.addSheet();
     cells.setName("Sheet1");
     m_workbook.setupDefaults();
-    m_object.emplace(cells);
+    m_object = std::make_unique<xlsChartObject>(cells);
 }
 
 std::unique_ptr<DocumentChart> DocumentChart::read(const PackageChart& source) {
@@ -98,6 +112,19 @@ std::unique_ptr<DocumentChart> DocumentChart::createFromChartRecord(const TextCh
     TextChartEvent texts = request;
     texts.changes = kTitle | kCategoryTitle | kValueTitle | kLegend;
     made->applyChartInfo(texts);
+    return made;
+}
+
+std::unique_ptr<DocumentChart> DocumentChart::copyOf(const xlsChartObject& source) {
+    if (!HasPlainNumbers(source)) return nullptr;
+    std::unique_ptr<DocumentChart> made(new DocumentChart({}));
+    sheet::xlsEditContext context(source.sheet(), made->m_object->sheet());
+    std::unique_ptr<sheet::xlsShapeBase> copy = source.clone(context);
+    made->m_object.reset(static_cast<xlsChartObject*>(copy.release()));
+    TextChartEvent numbers = made->describe();
+    if (std::ranges::all_of(numbers.itemNames, &std::string::empty))  // such points are counted
+        for (int32_t point = 0; std::string& name : numbers.itemNames) name = std::to_string(++point);
+    made->applyDataInfo(numbers, made->m_object->chart.type);
     return made;
 }
 

@@ -33,6 +33,9 @@ public:
     // Creates the chart that the request describes, for a frame of this size in twips. Null for an unknown
     // type.
     static std::unique_ptr<DocumentChart> createFromChartRecord(const TextChartEvent& request, VxPoint size);
+    // The chart of a workbook, with its numbers. Null if a table of them would lose some: levels of
+    // categories, and the amounts of error bars.
+    static std::unique_ptr<DocumentChart> copyOf(const chart::xlsChartObject& source);
     // Null if it cannot be read. The package must outlive the chart.
     static std::unique_ptr<DocumentChart> read(const PackageChart& source);
 
@@ -53,7 +56,7 @@ private:
 
     ChartSurroundings m_surroundings;
     sheet::xlsWorkbook m_workbook{sheet::xlsWorkbook::Origin::xlsx};
-    std::optional<chart::xlsChartObject> m_object;
+    std::unique_ptr<chart::xlsChartObject> m_object;
     OpcPackage* m_package = nullptr;  // the package from which it was read; null for a new chart
     std::string m_part;
     bool m_hasNewNumbers = true;  // otherwise the embedded workbook of its package is kept

@@ -177,6 +177,12 @@ xlsCellRange CellBlock::placedAt(CellPosition first) const {
 
 bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
     if (target.isInvalid() || !isWithinFile(sheet, target)) return false;
+    // Whole rows of another file may have cells in columns that this one lacks.
+    const auto isLost = [&](const HeldCell& held) {
+        const bool hasContent = held.cell.hasValue() || held.cell.hasFormula() || held.cell.storedFormula();
+        return hasContent && !isWithinFile(sheet, xlsCellRange(held.at));
+    };
+    if (target.spansAllColumns() && std::ranges::any_of(m_cells, isLost)) return false;
     const int64_t copies = std::max<int64_t>(target.cellCount() / m_range.cellCount(), 1);
     const int64_t cells = std::max<int64_t>(std::ssize(m_cells) + std::ssize(m_merged), 1);
     return (copies == 1 || copies * cells <= kMostPastedCells) &&

@@ -9,6 +9,7 @@
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/within_file.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
@@ -42,7 +43,8 @@ xlsStringBuffer FormulaOf(const AutoSumPlan::Total& total, std::u16string_view f
 
 bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_view function,
               xlsSSUndoableEdit& edit) {
-    return checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
+    return isWithinFile(sheet, xlsCellRange(total.cell)) &&
+           checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
            enterCellText(sheet, total.cell, u'=' + FormulaOf(total, function), edit);
 }
 

@@ -13,6 +13,8 @@
 #include "engine/common/text/utf8.h"
 #include "engine/html/clipboard.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/ooxml/document_chart/document_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/shapes/shape_image.h"
 #include "engine/viewer/edit_xwp/sheet_table.h"
@@ -92,7 +94,15 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     return result;
 }
 
-// Charts, shapes and pictures that were copied in a workbook arrive as pictures, and lie as they did there.
+// Null for another kind of object.
+std::shared_ptr<PictureSource> ChartOf(const sheet::xlsShapeBase& object, VxPoint size) {
+    const auto* chart = chart::xlsChartObject::of(&object);
+    const std::unique_ptr<DocumentChart> copy = chart ? DocumentChart::copyOf(*chart) : nullptr;
+    return copy ? copy->toSource(size) : nullptr;
+}
+
+// Charts that were copied in a workbook arrive as such, shapes and pictures as pictures. They lie as they did
+// there.
 bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copied) {
     std::optional<sheet::SheetRect> all;
     copied.forEachObject([&](const sheet::xlsShapeBase& object) {
@@ -102,11 +112,15 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
     const UndoGroup step(document);
     bool hasPasted = false;
     copied.forEachObject([&](const sheet::xlsShapeBase& object) {
-        const std::string file = sheet::exportClipImage(object, NextClipboardDirectory());
         const sheet::SheetRect frame = clipImageFrame(object);
         const PicturePlace place{
             .size = {frame.width, frame.height},
             .group = PicturePlace::Group{{all->width, all->height}, {frame.x - all->x, frame.y - all->y}}};
+        if (std::shared_ptr<PictureSource> chart = ChartOf(object, place.size)) {
+            hasPasted |= insertPictureSource(document, std::move(chart), place) != nullptr;
+            return;
+        }
+        const std::string file = sheet::exportClipImage(object, NextClipboardDirectory());
         hasPasted |= !file.empty() && insertPicture(document, LoadPictureFile(file), place);
     });
     return hasPasted;

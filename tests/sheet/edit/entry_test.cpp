@@ -137,6 +137,8 @@ TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
     press(FieldAction::cancel);
     select("IV2");
     EXPECT_NE(ask(EventCode::paste, ClipboardEvent{.text = "1\t2"}), kDone);
+    select("IU1:IV1");
+    EXPECT_NE(ask(EventCode::sheetFunction, NumberEvent{}), kDone);
     EXPECT_EQ(shown("IV1:IW2"), "1 _|_ _");
 }
 
