@@ -676,6 +676,21 @@ TEST_F(PptxWriter, APhotoGoesIntoThePlaceholderForPicturesBeforeOneForText) {
     EXPECT_TRUE(isMissing());
 }
 
+TEST_F(PptxWriter, APhotoThatFillsItsSlideLeavesTheTitleToBeSeen) {
+    constexpr int32_t kTitleOnly = 3, kWidth = 1200;
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = kTitleOnly});
+    send(EventCode::insertImage, ImageEvent{.data = std::vector<uint8_t>(size_t{4} * kWidth * kWidth, 0xF0),
+                                            .format = ImageDataFormat::rgba8888,
+                                            .pixelWidth = kWidth,
+                                            .pixelHeight = kWidth});
+    const auto shapes = ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1));
+    ASSERT_EQ(shapes.size(), 2u);
+    const VxRect& photo = shapes.back()->m_rcFrame;
+    EXPECT_GE(photo.top, shapes.front()->m_rcFrame.bottom);
+    EXPECT_LE(photo.bottom, shapes.back()->m_pPage->m_Size.height);
+    EXPECT_NEAR(photo.width(), photo.height(), 2);
+}
+
 TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     const auto text = []() -> CFrame& {
         return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();

@@ -15,6 +15,7 @@
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
@@ -124,6 +125,27 @@ CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::uniq
     return &insertFrame(document, page, std::move(frame));
 }
 
+// What a title at the top of a slide leaves to its content. Empty for other pages.
+VxRect RoomBelowTitle(CWpDocument& document, const CPage& page) {
+    if (!document.m_bSlides) return {};
+    for (const CFrame& frame : page.getDocFrameList(document)) {
+        const VxRect& title = frame.m_rcFrame;
+        if (frame.m_pPage == &page &&
+            frame.m_nPlaceholderType == static_cast<int32_t>(PlaceholderType::title) && title.top >= 0 &&
+            title.bottom < page.m_Size.height / 2)
+            return {0, title.bottom, page.m_Size.width, page.m_Size.height - title.top};
+    }
+    return {};
+}
+
+VxRect WithTitleSeen(CWpDocument& document, const CPage& page, VxRect rect) {
+    const VxRect room = RoomBelowTitle(document, page);
+    if (room.isEmpty() || rect.top >= room.top) return rect;
+    if (rect.height() <= room.height()) return rect.offsetByPoint({0, room.top - rect.top});
+    const double scale = 1.0 * room.height() / rect.height();
+    return rotatedResizeRect(room, 0, FrameHandle::none, Scaled({rect.width(), rect.height()}, scale));
+}
+
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
               const PicturePlace& place, CFrame* placeholder) {
     if (placeholder) return PutIntoPlaceholder(document, *placeholder, std::move(frame), natural, place.size);
@@ -146,6 +168,7 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     else if (!place.group)
         rect = placeBesideOthers(document, *page, rect);
     rect = keepOnPage(rect, *page);
+    if (!isAtPoint && !place.group) rect = WithTitleSeen(document, *page, rect);
     if (place.group) rect = VxRect({}, size).offsetByPoint(at += rect.topLeft());
     frame->setRect(rect);
     CFrame& added = insertFrame(document, *page, std::move(frame));

@@ -28,7 +28,8 @@ struct PicturePlace {
     std::optional<Group> group;
 };
 // Selects the new frame. Null when it fails. Unless its place is given, it takes that of a placeholder that
-// was tapped, and a large picture that of any on the slide (placeholders.h).
+// was tapped, and a large picture that of any on the slide (placeholders.h). A title above it is left to be
+// seen.
 CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
                       const PicturePlace& place);
 
