@@ -304,14 +304,16 @@ TEST(DocReader, AParagraphCanHaveAnotherSpaceThanItsStyle) {
 
 TEST(DocReader, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
     constexpr uint8_t kYellow = 7;
-    constexpr uint32_t kGreen = 0x00FF00;
-    auto document = ReadTextInStyle({}, PropertyBuffer().add(sprmCHighlight, kYellow));
-    CTextChar& letter = *Paragraph(*document, 0).getChar(0);
-    CCharAttr look = letter.getAttr();
-    EXPECT_EQ(std::exchange(look.backColor, kGreen), 0x00FFFFU);
-    letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
-    document = ReadDoc(WriteDoc(std::move(document)));
-    EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().backColor, kGreen);
+    constexpr uint32_t kGreen = 0x00FF00, kNoHighlighter = 0x402010;
+    for (const uint32_t color : {kGreen, kNoHighlighter}) {
+        auto document = ReadTextInStyle({}, PropertyBuffer().add(sprmCHighlight, kYellow));
+        CTextChar& letter = *Paragraph(*document, 0).getChar(0);
+        CCharAttr look = letter.getAttr();
+        EXPECT_EQ(std::exchange(look.backColor, color), 0x00FFFFU);
+        letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
+        document = ReadDoc(WriteDoc(std::move(document)));
+        EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().backColor, color);
+    }
 }
 
 TEST(DocReader, AParagraphCanHaveSingleSpacingThoughItsStyleHasAnother) {

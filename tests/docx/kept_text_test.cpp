@@ -1124,8 +1124,9 @@ TEST_F(DocxKeep, ACopiedDrawingThatIsBroughtToTheFrontHasTheHigherNumber) {
 
 TEST_F(DocxKeep, TheParagraphThatOnlyEndsASectionIsNotTakenForTheOneBeforeIt) {
     const std::string format = "<w:outlineLvl w:val='3'/>",
-                      end = "<w:p><w:pPr><w:rPr><w:del w:id='1' w:author='Ann'/></w:rPr>"
-                            "<w:sectPr><w:vAlign w:val='center'/></w:sectPr></w:pPr></w:p>";
+                      end =
+                          "<w:p><w:pPr><w:rPr><w:del w:id='1' w:author='Ann'/></w:rPr>"
+                          "<w:sectPr><w:vAlign w:val='center'/></w:sectPr></w:pPr></w:p>";
     const std::string body = save({{"document", P("a", format) + end + P("b")}}, TypeBehind(u'a'));
     const std::string whole = "<x>" + body + "</x>";
     const std::vector<XmlSource> paragraphs = XmlSource{whole}.children("p");
@@ -1881,22 +1882,27 @@ TEST_F(DocxKeep, AParagraphKeepsItsSpaceWhenItBecomesAnItem) {
         EXPECT_TRUE(each.number("w:after") == 280 && each.number("w:afterAutospacing") == 0) << each.text;
 }
 
+// The highlighters of other programs know only some colours.
 TEST_F(DocxKeep, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
-    const std::string body =
-        save({{"document", P("a", "<w:pStyle w:val='S'/>")},
-              {"styles",
-               "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/><w:rPr><w:highlight "
-               "w:val='yellow'/></w:rPr></w:style>"}},
-             [](CWpDocument& document) {
-                 CTextChar& letter = *getFirstLine(document)->m_Chars.getAt(0);
-                 CCharAttr look = letter.getAttr();
-                 look.backColor = 0x00FF00;
-                 letter.attrIndex = document.m_CharAttrPool.findOrAdd(look);
-             });
-    const size_t highlight = body.find("<w:highlight w:val=\"none\""),
-                 shading = body.find("w:fill=\"00FF00\"");
-    EXPECT_LT(highlight, shading) << body;
-    EXPECT_NE(shading, body.npos) << body;
+    using testing::AllOf, testing::HasSubstr, testing::Not;
+    const auto saveWith = [&](uint32_t color) {
+        return save(
+            {{"document", P("a", "<w:pStyle w:val='S'/>")},
+             {"styles",
+              "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/><w:rPr><w:highlight "
+              "w:val='yellow'/></w:rPr></w:style>"}},
+            [color](CWpDocument& document) {
+                CTextChar& letter = *getFirstLine(document)->m_Chars.getAt(0);
+                CCharAttr look = letter.getAttr();
+                look.backColor = color;
+                letter.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+            });
+    };
+    EXPECT_THAT(saveWith(0x00FF00),
+                AllOf(HasSubstr("<w:highlight w:val=\"green\""), Not(HasSubstr("<w:shd"))));
+    const std::string shaded = saveWith(0x402010);
+    EXPECT_THAT(shaded, AllOf(HasSubstr("<w:highlight w:val=\"none\""), HasSubstr("w:fill=\"102040\"")));
+    EXPECT_THAT(shaded, HasSubstr("<w:color w:val=\"000000\""));  // on a dark ground it would become white
 }
 
 // Some programs take the notes in the order of their ids, whatever the references say.

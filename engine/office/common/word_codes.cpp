@@ -39,6 +39,12 @@ int32_t ColorToIco(uint32_t color) {
     return found == std::end(kIcoColors) ? 0 : static_cast<int32_t>(found - kIcoColors);
 }
 
+int32_t HighlightToIco(uint32_t color) {
+    constexpr int32_t kIcoBlack = 1;
+    const uint32_t rgb = RgbOf(color);
+    return rgb == 0 ? kIcoBlack : rgb == kWhite ? 0 : ColorToIco(rgb);
+}
+
 uint32_t IcoToColor(uint32_t ico) { return ico < std::size(kIcoColors) ? kIcoColors[ico] : ico; }
 
 int32_t ShadePatternToWord(int32_t pattern) {

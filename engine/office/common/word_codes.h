@@ -14,6 +14,9 @@ struct FontRecord;
 // The palette of 16 colours ([MS-DOC] 2.9.119 Ico). Returns 0, "automatic", for black and for any colour
 // outside the palette.
 int32_t ColorToIco(uint32_t color);
+// The same for the background of text, which can also be black. White is none of its highlighters here: web
+// pages cover whole texts with it.
+int32_t HighlightToIco(uint32_t color);
 // Returns a value beyond the palette unchanged.
 uint32_t IcoToColor(uint32_t ico);
 

@@ -109,7 +109,7 @@ int16_t ShortLength(int64_t twips) {
 }
 
 void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base,
-                     const CCharAttr& style, const CCharAttr& plain) {
+                     const CCharAttr& style, const CCharAttr& plain, PropsOwner owner) {
     const Chp chp = ChpOf(attr), ofParagraph = ChpOf(base), ofStyle = ChpOf(style), ofPlain = ChpOf(plain);
     const auto isChanged = [&](auto member) {
         const bool isInStyle = ofStyle.*member != ofPlain.*member;
@@ -153,9 +153,11 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     for (const auto& [code, member] : {std::pair(sprmCHpsBi, &Chp::hps), {sprmCFtcBi, &Chp::ftcAscii}})
         if (chp.fBiDi || isChanged(member)) out.add(code, chp.*member);
     if (ByteWriter operand; isChanged(&Chp::shading)) {
-        // A highlight of the style would lie over it.
-        if (base.shaded || style.shaded) out.add(sprmCHighlight, 0);
-        out.add(sprmCShd, encodeShd(operand, chp.shading));
+        const bool isHighlight = owner == PropsOwner::text && attr.shaded && !(attr.effects & kInverse);
+        const int32_t highlight = isHighlight ? HighlightToIco(attr.backColor) : 0;
+        // That of the style would lie over a shading.
+        if (highlight != 0 || base.shaded || style.shaded) out.add(sprmCHighlight, highlight);
+        if (highlight == 0) out.add(sprmCShd, encodeShd(operand, chp.shading));
     }
 }
 

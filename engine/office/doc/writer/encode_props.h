@@ -13,10 +13,13 @@ class CWpDocument;
 
 namespace kx::doc {
 
+// Text in a colour of other programs' highlighters is marked as theirs; a style only has a shading.
+enum class PropsOwner : uint8_t { style, text };
 // Writes the differences between `attr` and `base`, which by default is the style "Normal". If the text has a
 // character style, `base` is combined with the differences between `style` and `plain`.
 void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base = {},
-                     const CCharAttr& style = {}, const CCharAttr& plain = {});
+                     const CCharAttr& style = {}, const CCharAttr& plain = {},
+                     PropsOwner owner = PropsOwner::style);
 
 // The same for a paragraph, without line spacing. Indents are written even when they are 0, so that they
 // override those of a list.

@@ -80,9 +80,9 @@ Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex, uint16_t istd) {
     if (const uint16_t ofText = own.style ? istdOf(own) : 0) {
         known->second.add(sprmCIstd, ofText);
         encodeCharProps(attr, known->second, base, inFile(own.style->charFormat.attr),
-                        inFile(own.plain->charFormat.attr));
+                        inFile(own.plain->charFormat.attr), PropsOwner::text);
     } else {
-        encodeCharProps(attr, known->second, base);
+        encodeCharProps(attr, known->second, base, {}, {}, PropsOwner::text);
     }
     return known->second.data();
 }

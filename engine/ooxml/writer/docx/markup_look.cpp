@@ -64,7 +64,8 @@ std::string WithNewLook(const CWpDocument& document, std::string markup, std::sp
             const std::string properties = ElementText([&](XmlElementNode& root) {
                 WriteChangedRunProperties(root.addChildElement("w:rPr"), document,
                                           document.m_CharAttrPool.get(shown[place].attrIndex),
-                                          document.m_CharAttrPool.get(looks[place]));
+                                          document.m_CharAttrPool.get(looks[place]), false,
+                                          Background::highlight);
             });
             const XmlSource difference{properties};
             return difference.children().empty() ? std::string(run.text) : WithProperties(run, difference);

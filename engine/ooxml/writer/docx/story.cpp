@@ -516,13 +516,13 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
         if (m_part.tableFormats)
             return WriteTableText(properties, m_save.document, attr, *m_part.tableFormats, inherited);
         return WriteChangedRunProperties(properties, m_save.document, attr, inherited,
-                                         docx::LetterKinds::of(m_text).complex);
+                                         docx::LetterKinds::of(m_text).complex, Background::highlight);
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
     if (m_part.tableFormats) return WriteTableText(properties, m_save.document, attr, *m_part.tableFormats);
     // Written explicitly, since other programs ignore character styles in text boxes, or give priority to
     // those of tables.
-    writeRunProperties(properties, m_save.document, attr);
+    writeRunProperties(properties, m_save.document, attr, Toggles::whereOn, {}, Background::highlight);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
 }
 

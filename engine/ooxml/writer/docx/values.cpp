@@ -8,6 +8,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/shade_padding.h"
 #include "engine/ooxml/docx_reader/parts/styles.h"
@@ -154,6 +155,22 @@ void WriteLanguages(XmlElementNode& properties, const TextLanguages& languages) 
 
 const char* ScriptName(const CCharAttr& attr) {
     return attr.effects & kSuperscript ? "superscript" : attr.effects & kSubscript ? "subscript" : "baseline";
+}
+
+// ECMA-376 17.18.40. Empty for a colour that only a shading can have.
+std::string_view HighlighterName(const CCharAttr& attr, Background background) {
+    // In the order of the colours of [MS-DOC].
+    constexpr std::string_view kNames[] = {"",         "black",     "blue",        "cyan",    "green",
+                                           "magenta",  "red",       "yellow",      "white",   "darkBlue",
+                                           "darkCyan", "darkGreen", "darkMagenta", "darkRed", "darkYellow",
+                                           "darkGray", "lightGray"};
+    const bool isHighlight = background == Background::highlight && attr.shaded && !(attr.effects & kInverse);
+    return isHighlight ? kNames[HighlightToIco(attr.backColor)] : "";
+}
+
+// Without a name it turns off that of the style, which would lie over the shading.
+void WriteHighlighter(XmlElementNode& properties, std::string_view name) {
+    AddValue(properties, "w:highlight", name.empty() ? "none" : name);
 }
 
 }  // namespace
@@ -312,8 +329,9 @@ void WriteRaise(XmlElementNode& properties, const CCharAttr& attr) {
 }
 
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                        Toggles toggles, const CCharAttr& inherited) {
+                        Toggles toggles, const CCharAttr& inherited, Background background) {
     const bool isInverse = attr.effects & kInverse;
+    const std::string_view highlighter = HighlighterName(attr, background);
     WriteFonts(properties, *document.m_FontTable, attr);
     WriteToggles(properties, attr, toggles);
     AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : attr.textColor);
@@ -324,9 +342,9 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
         AddNumber(properties, "w:w", WidthScale(attr));
     if (attr.verticalOffset != 0 || inherited.verticalOffset != 0) WriteRaise(properties, attr);
     AddSize(properties, attr.size);
-    if (inherited.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
+    if (!highlighter.empty() || inherited.shaded) WriteHighlighter(properties, highlighter);
     if (effects & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
-    if (attr.shaded || inherited.shaded || isInverse)
+    if (highlighter.empty() && (attr.shaded || inherited.shaded || isInverse))
         DocxWriteShading(properties, isInverse ? attr.textColor : attr.shaded ? attr.backColor : kNoColor);
     if (effects & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
     WriteLanguages(properties, attr.languages);
@@ -341,13 +359,19 @@ void WriteTableText(XmlElementNode& properties, const CWpDocument& document, con
     SetIfGiven(inherited.letterSpacing, ofTable.spacing);
     SetIfGiven(inherited.widthScale, ofTable.scale);
     SetIfGiven(inherited.verticalOffset, ofTable.position);
-    writeRunProperties(properties, document, attr, Toggles::all, inherited);
+    writeRunProperties(properties, document, attr, Toggles::all, inherited, Background::highlight);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
 }
 
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                               const CCharAttr& style, bool hasComplexScript) {
+                               const CCharAttr& style, bool hasComplexScript, Background background) {
     if (attr.effects & kInverse) return writeRunProperties(properties, document, attr, Toggles::all);
+    const bool hasOtherBackground =
+        attr.shaded != style.shaded || (attr.shaded && attr.backColor != style.backColor);
+    const std::string_view highlighter =
+        hasOtherBackground ? HighlighterName(attr, background) : std::string_view();
+    // Readers show text without a colour of its own in white on a dark shading.
+    const bool isOnShading = hasOtherBackground && attr.shaded && highlighter.empty();
     const auto differs = [&](auto CCharAttr::*field) { return attr.*field != style.*field; };
     const uint16_t changed = attr.effects ^ style.effects;
     hasComplexScript |= attr.rightToLeft;
@@ -358,19 +382,18 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
         if (toggles[i] != inStyle[i] ||
             (hasComplexScript && std::string_view(toggles[i].first).ends_with("Cs")))
             AddSwitch(properties, toggles[i].first, toggles[i].second);
-    if (attr.textColor != style.textColor)
+    if (attr.textColor != style.textColor || isOnShading)
         AddColor(properties.addChildElement("w:color"), "w:val", attr.textColor);
     if (differs(&CCharAttr::letterSpacing) || differs(&CCharAttr::spacingInTwips))
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
     if (differs(&CCharAttr::verticalOffset)) WriteRaise(properties, attr);
     if (hasComplexScript || differs(&CCharAttr::size)) AddSize(properties, attr.size);
-    const bool hasOtherBackground =
-        differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor));
-    // It would lie over the shading.
-    if (style.shaded && hasOtherBackground) AddValue(properties, "w:highlight", "none");
+    if (!highlighter.empty() || (style.shaded && hasOtherBackground))
+        WriteHighlighter(properties, highlighter);
     if (changed & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
-    if (hasOtherBackground) DocxWriteShading(properties, attr.shaded ? attr.backColor : kNoColor);
+    if (hasOtherBackground && highlighter.empty())
+        DocxWriteShading(properties, attr.shaded ? attr.backColor : kNoColor);
     if (changed & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
     if (differs(&CCharAttr::rightToLeft)) AddSwitch(properties, "w:rtl", attr.rightToLeft);
     if (differs(&CCharAttr::languages)) WriteLanguages(properties, attr.languages);

@@ -71,14 +71,18 @@ void WriteRaise(XmlElementNode& properties, const CCharAttr& attr);  // above th
 // The properties of a list label override those of the paragraph mark, so toggles that are off must be
 // written too. `inherited` has what else must be switched off.
 enum class Toggles : uint8_t { whereOn, all };
+// Text in a colour of other programs' highlighters is marked as theirs; some ignore that in styles.
+enum class Background : uint8_t { shading, highlight };
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                        Toggles toggles = Toggles::whereOn, const CCharAttr& inherited = {});
+                        Toggles toggles = Toggles::whereOn, const CCharAttr& inherited = {},
+                        Background background = Background::shading);
 // The same for text in a table with such a style. `inherited` is what else it has.
 void WriteTableText(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                     const docx::DocxFormats& table, CCharAttr inherited = {});
 // Only the differences between text and the style of its paragraph. That may have other fonts, weights and
 // sizes for complex scripts, which the model does not know.
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                               const CCharAttr& style, bool hasComplexScript = false);
+                               const CCharAttr& style, bool hasComplexScript = false,
+                               Background background = Background::shading);
 
 }  // namespace kx::docx_writer
