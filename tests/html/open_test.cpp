@@ -242,6 +242,11 @@ TEST(WebPage, MarginsCollapseAndPaddingDoesNot) {
         {"<p style='padding:5px;margin:0;background:red'>a<p style='padding:3px;margin:4px'>b", 180},
         {"<p style='margin:0'>a<p style='margin:0;border-top:20px solid white'>b", 300},
         {"<p style='margin:0;border-bottom:1px solid;padding:9px'>a<p style='margin:0'>b", 0},
+        {"a<ul><li>b</ul>", 270},
+        {"<ul><li>a</ul>b", 270},
+        {"<ul><li>a<ol><li>b</ol></ul>", 0},
+        {"a<ul style='margin:0'><li>b</ul>", 0},
+        {"a<pre>b</pre>", 270},
         {"<div style='padding-bottom:50%'>a</div>b", 0},
     };
     for (const auto& [page, gap] : kCases) {

@@ -431,12 +431,18 @@ void applyPadding(const CssComputedValues& css, Format& format) {
 }
 
 Margin MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
+    using enum Tag;
     constexpr int32_t kQuotationGap = 200;
+    constexpr Tag kLists[] = {dl, ol, ul}, kApart[] = {figure, listing, pre, xmp};
     if (const CssComputedValues::Length& own = css.margin[side])
         return {std::min(own->cssLengthToTwips(format.fontSize(), format.width), kWidestGap), true};
-    return {element.tag == Tag::blockquote ? kQuotationGap
-            : IsParagraph(element.tag)     ? Format::kParagraphGap
-                                           : 0};
+    if (element.tag == blockquote) return {kQuotationGap};
+    if (IsParagraph(element.tag)) return {Format::kParagraphGap};
+    // What is pasted may have the spacing of the text around it.
+    const bool isSpaced = format.paragraph.spaceBefore != 0 || format.paragraph.spaceAfter != 0;
+    const bool isOuterList = std::ranges::count(kLists, element.tag) && !format.list;
+    const bool isApart = isOuterList || std::ranges::count(kApart, element.tag);
+    return {isApart && !isSpaced ? Format::kParagraphGap : 0};
 }
 
 int32_t PaddingOf(const CssComputedValues& css, const Format& format, Side side) {
