@@ -96,7 +96,7 @@ ItemPlace OpenLists::enter(const ListItem& item, const std::optional<ListBox>& b
     while (indent() > item.indent) leaveTo(m_open.size() - 1);
     if (m_open.size() == depth) {
         const List& list = m_open.back();
-        const bool isPlace = indent() == item.indent || (box && depth == 1);
+        const bool isPlace = indent() == item.indent - (box ? m_roomInBox : 0) || (box && depth == 1);
         const bool goesOn = list.tag == item.tag && list.type == item.type && isPlace &&
                             (item.tag == "ul" || list.nextNumber == item.number);
         if (!goesOn) leaveTo(depth - 1);
@@ -109,8 +109,13 @@ ItemPlace OpenLists::enter(const ListItem& item, const std::optional<ListBox>& b
         if (item.tag == "ol" && item.number != 1) attributes.add("start", item.number);
         if (item.rightToLeft) attributes.add("dir", "rtl");
         const bool hasBox = box && m_open.empty();
-        const int32_t start =
-            hasBox ? std::min(item.rightToLeft ? box->right : box->left, item.indent) : item.indent;
+        int32_t start = item.indent;
+        if (hasBox) {
+            start = std::min(item.rightToLeft ? box->right : box->left, start);
+            m_roomInBox = item.indent - start;
+        } else if (box) {
+            start = std::max(start - m_roomInBox, indent());
+        }
         const std::string margin = PointText(start - indent());
         const std::string other = hasBox ? PointText(item.rightToLeft ? box->left : box->right) : "0";
         StyleText style;

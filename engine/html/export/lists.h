@@ -64,6 +64,7 @@ private:
     std::vector<List> m_open;
     std::optional<ListBox> m_box;  // around the last item
     size_t m_endOfBoxStyle = 0;
+    int32_t m_roomInBox = 0;  // beside the items of all its lists, which are in one box only if that is the same
 };
 
 }  // namespace kx::html
