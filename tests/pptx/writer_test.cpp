@@ -729,6 +729,15 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     EXPECT_EQ(sizes(), whole);
     send(EventCode::close);
 
+    // A title stands in the middle of its frame, and would leave the slide at the top.
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 1300},
+           "A title of so many words that they need four lines of this size, and not two or three, "
+           "which would be all for which there is room above the text");
+    const CFrame& title = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).front();
+    EXPECT_GE(title.m_rcFrame.top + title.getFirstLine()->getTop(), 0);
+    send(EventCode::close);
+
     // Text that a file has below its slide stays as it is.
     std::string lines;
     for (int i = 0; i < 9; ++i) lines += Para("line");

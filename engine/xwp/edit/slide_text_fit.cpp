@@ -20,20 +20,29 @@ namespace {
 
 bool IsContent(const CWpDocument& document, const CFrame& frame) {
     using Type = PlaceholderType;
-    if (!document.m_bSlides || document.m_bMasterEditing || !frame.m_pPage || frame.m_nPlaceholderType < 0)
-        return false;
-    const auto type = static_cast<Type>(frame.m_nPlaceholderType);
-    return (type == Type::body || type == Type::object || type == Type::subtitle) && frame.getLastLine() &&
+    constexpr Type kTypes[] = {Type::title, Type::centredTitle, Type::subtitle, Type::body, Type::object};
+    return document.m_bSlides && !document.m_bMasterEditing && frame.m_pPage && frame.getLastLine() &&
+           std::ranges::count(kTypes, static_cast<Type>(frame.m_nPlaceholderType)) > 0 &&
            frame.m_nAutofit != Autofit::growFrame && !frame.m_bVerticalText && frame.getRotation() == 0;
 }
 
-int32_t DepthOf(const CFrame& frame) {
-    const CLine& last = *frame.getLastLine();
-    return last.isPlaced() ? last.m_nBaseline + last.m_nDescent : 0;
-}
+// Below the top of the frame. Text in the middle of its frame leaves that on both sides.
+struct Extent {
+    explicit Extent(const CFrame& frame) {
+        const CLine &first = *frame.getFirstLine(), &last = *frame.getLastLine();
+        if (!first.isPlaced() || !last.isPlaced()) return;
+        top = std::min(first.getTop(), 0);
+        bottom = last.m_nBaseline + last.m_nDescent;
+    }
+    int32_t height() const { return bottom - top; }
+
+    int32_t top = 0, bottom = 0;
+};
 
 bool LeavesSlide(const CFrame& frame) {
-    return frame.m_rcFrame.top + DepthOf(frame) > frame.m_pPage->m_Size.height;
+    const Extent text(frame);
+    const int32_t start = frame.m_rcFrame.top;
+    return start + text.bottom > frame.m_pPage->m_Size.height || (text.top < 0 && start + text.top < 0);
 }
 
 // In whole points. Small letters stay as they are.
@@ -82,9 +91,11 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame) {
     constexpr double kMost = 0.95, kLeast = 0.5;
     constexpr int kMostTries = 8;
     if (!IsContent(document, frame) || !LeavesSlide(frame)) return;
-    for (int tries = 0; tries < kMostTries && DepthOf(frame) > frame.getHeight(); ++tries) {
+    for (int tries = 0; tries < kMostTries; ++tries) {
+        const int32_t height = Extent(frame).height();
+        if (height <= frame.getHeight()) return;
         // Smaller letters also make fewer lines.
-        const double scale = std::clamp(std::sqrt(1.0 * frame.getHeight() / DepthOf(frame)), kLeast, kMost);
+        const double scale = std::clamp(std::sqrt(1.0 * frame.getHeight() / height), kLeast, kMost);
         if (!ShrinkText(document, frame, scale)) return;
         CCharAttr& typing = document.m_Caret->m_TypingAttr;
         typing = Shrunk(typing, scale);

@@ -1,5 +1,5 @@
-// The texts of a slide's placeholders stay on their slide. Readers shrink those that would leave it at the
-// bottom, where nobody sees them, and so an edit that makes a text too long does the same.
+// The texts of a slide's placeholders stay on their slide. Readers shrink those that would leave it, where
+// nobody sees them, and so an edit that makes a text too long does the same.
 #pragma once
 
 namespace kx {
@@ -7,7 +7,7 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
-// False for text that may go on below the slide, and for frames of other kinds. Null is allowed.
+// False for text that is partly beyond the slide, and for frames of other kinds. Null is allowed.
 bool isTextOnSlide(const CWpDocument& document, const CFrame* frame);
 // To be called after the layout of an edit, within its undo step, for a text that was on the slide before:
 // one that has left it gets smaller until it fits into its frame, and so does what is typed next.
