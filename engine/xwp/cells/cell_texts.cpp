@@ -55,7 +55,7 @@ CellBlock CurrentBlock(CWpDocument& document) {
 
 void SelectCells(CWpDocument& document, int32_t anchor, int32_t focus) {
     CTableCell *first = FindCell(document, anchor), *last = FindCell(document, focus);
-    if (first && last) document.m_TableSelection->select(*first, *last);
+    if (first && last) document.m_TableSelection->selectChanged(*first, *last);
 }
 
 }  // namespace kx

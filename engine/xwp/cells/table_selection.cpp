@@ -76,7 +76,13 @@ void CTableSelection::select(CTableCell& anchor, CTableCell& focus, Shape shape)
     m_nAnchorId = GetCellId(anchor);
     m_nFocusId = GetCellId(focus);
     m_shape = shape;
+    m_keepsTexts = false;
     invalidate();
+}
+
+void CTableSelection::selectChanged(CTableCell& anchor, CTableCell& focus) {
+    select(anchor, focus);
+    m_keepsTexts = true;
 }
 
 void CTableSelection::selectAllCells() {

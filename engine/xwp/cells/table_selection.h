@@ -37,6 +37,10 @@ public:
 
     // Both cells must be in the same table.
     void select(CTableCell& anchor, CTableCell& focus, Shape shape = Shape::block);
+    // The cells that a command has changed, for the next one. The user did not choose them, so what is typed
+    // replaces none of their texts.
+    void selectChanged(CTableCell& anchor, CTableCell& focus);
+    bool keepsTexts() const { return m_keepsTexts; }
     void selectAllCells();
     void selectByOperation(CellOperation operation);
     void clear();
@@ -66,6 +70,7 @@ private:
     int32_t m_nAnchorId = 0;  // 0 without a block
     int32_t m_nFocusId = 0;
     Shape m_shape = Shape::block;
+    bool m_keepsTexts = false;
 };
 
 }  // namespace kx

@@ -402,7 +402,7 @@ bool ensureCaret(CWpDocument& document) {
     return caret.isInText();
 }
 
-// What is typed replaces the texts of selected cells.
+// What is typed replaces the texts of the cells that the user has selected.
 static bool PlaceForTyping(CWpDocument& document) {
     return (replaceCells(document) || ensureCaret(document)) && CanType(document);
 }
@@ -413,11 +413,14 @@ bool replaceCells(CWpDocument& document) {
     const CFrame& first = *cells->collectSelectedCells().front().front();
     const int32_t id = first.getId();
     const std::optional<CTextChar> look = FindLookToKeep({first.getFirstLine(), 0});
-    clearCellTexts(document);
-    const CFrame* emptied = document.findFrameById(id);
-    if (emptied) editTextAt(document, {emptied->getFirstLine(), 0});
-    if (emptied && look) document.m_Caret->takeLookOf(*look);
-    return emptied;
+    if (!cells->keepsTexts()) clearCellTexts(document);
+    const CFrame* cell = document.findFrameById(id);
+    if (!cell) return false;
+    const CRange text = getFlowAt({cell->getFirstLine(), 0});
+    const bool isEmpty = text.getState() == CRange::State::empty;
+    editTextAt(document, text.end);
+    if (isEmpty && look) document.m_Caret->takeLookOf(*look);
+    return true;
 }
 
 bool typeChar(CWpDocument& document, char16_t code) {

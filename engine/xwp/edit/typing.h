@@ -49,7 +49,8 @@ bool deleteSelection(CWpDocument& document);
 // else `count` characters after the caret.
 bool deleteCommand(CWpDocument& document, int32_t count = 1);
 
-// Empties the selected cells, with a caret in the first. False without any.
+// Leaves the selected cells for a caret in the first, and empties them if the user has selected them. False
+// without any.
 bool replaceCells(CWpDocument& document);
 // Creates a caret if there is none: at its last place, on the current page, or at the end of the document.
 bool ensureCaret(CWpDocument& document);

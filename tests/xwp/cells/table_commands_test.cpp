@@ -617,6 +617,17 @@ TEST_F(TableCommands, RowsAndColumnsComeAndGoWithinTheOuterLines) {
     }
 }
 
+TEST_F(TableCommands, TypingReplacesOnlyCellsThatTheUserHasSelected) {
+    make(2, 2);
+    editTextAt(document, {getCellFirstLine(cell(0)), 0});
+    ASSERT_TRUE(splitCells(document, 2, 1));
+    ASSERT_TRUE(insertText(document, u"x"));
+    EXPECT_EQ(picture(), "ax b/. b/c d/");
+    select(0, 1);
+    ASSERT_TRUE(insertText(document, u"y"));
+    EXPECT_EQ(picture(), "y ./. ./c d/");
+}
+
 // Files may give the line between two cells to one of them.
 TEST_F(TableCommands, NewCellsHaveTheLineThatIsSeenBetweenTheOthers) {
     make(2, 1);
