@@ -1963,6 +1963,48 @@ TEST_F(DocxKeep, ANewItemIsSpacedAsTheOthersAre) {
     }
 }
 
+// Readers hide them between the items of a list.
+TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDivided) {
+    const std::string spaces =
+        "<w:spacing w:before='100' w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/>";
+    const std::string item = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>" + spaces;
+    const std::string numbering =
+        "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt "
+        "w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'>"
+        "<w:abstractNumId w:val='0'/></w:num>";
+    const auto spacesOf = [](CWpDocument& document) {
+        std::vector<std::pair<int32_t, int32_t>> shown;
+        for (const CLine* line = getFirstLine(document); line; line = line->getNextLine()) {
+            const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+            shown.emplace_back(attr.spaceBefore, attr.spaceAfter);
+        }
+        return shown;
+    };
+    const std::function<void(CWpDocument&)> divisions[] = {
+        [](CWpDocument& document) { removeNumbering(document); },
+        [](CWpDocument& document) {
+            for (int i = 0; i < 2; ++i) typeChar(document, kParagraphMark);
+            insertText(document, u"text");
+        },
+        [](CWpDocument& document) { setBullets(document, 1); }};
+    for (const auto& divide : divisions) {
+        std::vector<std::pair<int32_t, int32_t>> shown;
+        save({{"document",
+               P("x", spaces) + P("a", item) + P("b", item) + P("c", item) + P("d", item) + P("y", spaces)},
+              {"numbering", numbering}},
+             [&](CWpDocument& document) {
+                 attachEditor(document);
+                 CLine& line = LineWith(getFirstLine(document), u'b');
+                 editTextAt(document, {&line, line.getCharCount() - 1});
+                 divide(document);
+                 shown = spacesOf(document);
+             });
+        const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+        finishLoading(*saved);
+        EXPECT_EQ(spacesOf(*saved), shown);
+    }
+}
+
 std::string ListOf(const std::vector<std::string>& levels, const std::string& id = "1") {
     std::string list = "<w:abstractNum w:abstractNumId='" + id + "'>";
     for (size_t i = 0; i < levels.size(); ++i)

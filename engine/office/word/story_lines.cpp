@@ -53,12 +53,15 @@ void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
                m_document.m_ParaAttrPool.get(line.m_nParaAttr).dropsSpaceBetween;
     };
     const bool isNextItem = space.list != 0 && space.list == m_lastSpace.list;
+    const auto hidesSpace = [&](const CLine& line) {
+        return isNextItem && !m_document.m_ParaAttrPool.get(line.m_nParaAttr).dropsSpaceBetween;
+    };
     if (const bool drops = dropsSpace(first);
         drops || (space.isAutomaticBefore && (isNextItem || !m_hasLines)))
-        DropSpace(m_document, first, kSpaceBefore, drops);
+        DropSpace(m_document, first, kSpaceBefore, drops || hidesSpace(first));
     if (CLine* above = m_lastStyle ? first.getPrevInList() : nullptr)
         if (const bool drops = dropsSpace(*above); drops || (isNextItem && m_lastSpace.isAutomaticAfter)) {
-            DropSpace(m_document, *above, kSpaceAfter, drops);
+            DropSpace(m_document, *above, kSpaceAfter, drops || hidesSpace(*above));
             m_lastSpaceAfter = 0;
         }
     const CParaAttr& attr = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
@@ -193,6 +196,10 @@ std::unique_ptr<CLineList> StoryLines::finishBody() {
     next.m_bParaStart = next.m_bParaEnd = true;
     next.m_Chars.add(mark);
     return lines;
+}
+
+int32_t SpaceInFile(const CParaAttr& attr, ParaSpace side) {
+    return attr.dropsSpaceBetween ? attr.wholeSpace(side) : attr.*side.shown;
 }
 
 int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first) {

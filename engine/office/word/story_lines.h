@@ -10,6 +10,7 @@
 #include "engine/office/word/paragraph_frame.h"
 #include "engine/office/word/table_build.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/para_attr.h"
 
 namespace kx::word {
 
@@ -119,6 +120,9 @@ private:
     CLine* m_foreignText = nullptr;      // the first line, if nothing follows it
 };
 
+// For writers: a paragraph's space on one side. Readers drop it beside a neighbour of the same style, but not
+// between the items of a list, as it is no automatic one any more.
+int32_t SpaceInFile(const CParaAttr& attr, ParaSpace side);
 // For writers: what `addsSpaces` has added to the paragraph's own space before it.
 int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first);
 

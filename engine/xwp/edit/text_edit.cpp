@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <initializer_list>
 #include <new>
 #include <optional>
 #include <set>
@@ -296,13 +297,27 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     head.applyTo(first);
 }
 
+// Whether that is a change.
+static bool SetFormat(CWpDocument& document, CLine& first, const CParaAttr& attr) {
+    if (attr == document.m_ParaAttrPool.get(first.m_nParaAttr)) return false;
+    recordParagraphs(document, UndoType::paraFormat, first, first);
+    ParagraphHead head(first);
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    head.applyTo(first);
+    return true;
+}
+
 // Takes the spaces to neighbours of the same style from a paragraph that drops them, as readers of files do,
-// and gives back those to others. Whether that has changed it.
+// and gives back those to others. What is hidden between the items of a list stays so when that is divided.
+// Whether that has changed the paragraph.
 static bool SettleSpacesOf(CWpDocument& document, CLine& first) {
-    const CParaAttr& present = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    if (!present.dropsSpaceBetween || first.m_Holds.table) return false;
-    CParaAttr attr = present;
+    if (first.m_Holds.table) return false;
+    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
     const auto settle = [&](const CLine* neighbour, ParaSpace side) {
+        if (!attr.dropsSpaceBetween) {
+            if (!neighbour || first.m_nBulletId == 0 || neighbour->m_nBulletId == 0) attr.*side.dropped = 0;
+            return;
+        }
         const bool isTaken =
             neighbour && neighbour->m_nStyleId == first.m_nStyleId && !neighbour->m_Holds.table;
         int32_t &from = attr.*(isTaken ? side.shown : side.dropped),
@@ -311,12 +326,22 @@ static bool SettleSpacesOf(CWpDocument& document, CLine& first) {
     };
     settle(first.getPrevLine(), kSpaceBefore);
     settle(getParagraphAfter(first), kSpaceAfter);
-    if (attr == present) return false;
-    recordParagraphs(document, UndoType::paraFormat, first, first);
-    ParagraphHead head(first);
-    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    head.applyTo(first);
-    return true;
+    return SetFormat(document, first, attr);
+}
+
+void keepSpacesHidden(CWpDocument& document, CLine& first, CLine& last) {
+    const auto keep = [&](CLine* line, std::initializer_list<ParaSpace> sides) {
+        if (!line) return;
+        CParaAttr attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+        if (attr.dropsSpaceBetween) return;
+        for (const ParaSpace side : sides) attr.*side.dropped = 0;
+        SetFormat(document, *line, attr);
+    };
+    CLine *above = first.getPrevLine(), *below = getParagraphAfter(last);
+    keep(above ? above->getParaFirstLine() : nullptr, {kSpaceAfter});
+    for (CLine* line = &first; line && line != below; line = getParagraphAfter(*line))
+        keep(line, {kSpaceBefore, kSpaceAfter});
+    keep(below, {kSpaceBefore});
 }
 
 void settleSpaces(CWpDocument& document, const CRange& range) {

@@ -324,12 +324,13 @@ bool IsEmptyListItem(const CLocation& place) {
 }
 
 // Gives a paragraph no more space on one side than the other has there.
-void LimitSpace(CWpDocument& document, CLine& first, const CLine& other, int32_t CParaAttr::*side) {
+void LimitSpace(CWpDocument& document, CLine& first, const CLine& other, ParaSpace side) {
     CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    const int32_t space = document.m_ParaAttrPool.get(other.m_nParaAttr).*side;
-    if (space >= attr.*side) return;
+    const CParaAttr& model = document.m_ParaAttrPool.get(other.m_nParaAttr);
+    if (model.*side.shown >= attr.*side.shown) return;
     recordParagraphs(document, UndoType::paraFormat, first, first);
-    attr.*side = space;
+    attr.*side.shown = model.*side.shown;
+    attr.*side.dropped = model.*side.dropped;
     ParagraphHead head(first);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     layOutEdit(document, {{&first, 0}, {&head.applyTo(first), 0}});
@@ -349,8 +350,8 @@ void KeepItemsClose(CWpDocument& document) {
     CLine* last = upper->getPrevLine();
     const CLine *before = last ? last->getParaFirstLine() : nullptr, *behind = getParagraphAfter(lower);
     if (!isSibling(upper)) return;
-    if (isSibling(before) && !isItem(behind)) LimitSpace(document, *upper, *before, &CParaAttr::spaceAfter);
-    if (isSibling(behind) && !isItem(before)) LimitSpace(document, lower, *behind, &CParaAttr::spaceBefore);
+    if (isSibling(before) && !isItem(behind)) LimitSpace(document, *upper, *before, kSpaceAfter);
+    if (isSibling(behind) && !isItem(before)) LimitSpace(document, lower, *behind, kSpaceBefore);
 }
 
 // A wide character replaces two narrow ones.

@@ -11,6 +11,7 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/shade_padding.h"
+#include "engine/office/word/story_lines.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/line_spacing.h"
@@ -181,8 +182,8 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
         out.add(sprmPDxaRight80, end).add(sprmPDxaRight, end);
     // The style may have an automatic space, which has priority.
     const auto addSpace = [&](ParaSpace side, SprmCode length, SprmCode isAutomatic) {
-        const int32_t space = attr.wholeSpace(side);
-        if (space != base.wholeSpace(side))
+        const int32_t space = word::SpaceInFile(attr, side);
+        if (space != word::SpaceInFile(base, side))
             out.add(length, ShortLength(std::max(space, 0))).add(isAutomatic, false);
     };
     addSpace(kSpaceBefore, sprmPDyaBefore, sprmPFDyaBeforeAuto);

@@ -68,7 +68,7 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
 // Automatic spaces, which a style may have, vanish between the items of a list.
 void EncodeSpacesOfItem(const CParaAttr& attr, PropertyBuffer& papx) {
     const auto lengthOf = [&](ParaSpace side) {
-        return std::clamp<int32_t>(attr.wholeSpace(side), 0, INT16_MAX);
+        return std::clamp<int32_t>(word::SpaceInFile(attr, side), 0, INT16_MAX);
     };
     papx.add(sprmPDyaBefore, lengthOf(kSpaceBefore)).add(sprmPFDyaBeforeAuto, false);
     papx.add(sprmPDyaAfter, lengthOf(kSpaceAfter)).add(sprmPFDyaAfterAuto, false);

@@ -404,7 +404,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     const auto addSpace = [&](const std::string& name, int32_t space, ParaSpace side) {
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*side.shown : 0;
         // Without a named style, neighbours that look different have different styles in the file.
-        if (m_style) space += attr.*side.dropped;
+        if (m_style && attr.dropsSpaceBetween) space += attr.*side.dropped;
         if (space > 0 || inStyle > 0 || m_part.tableFormats)
             spacing->addIntAttribute(name, std::max(space, 0));
         const bool isItem = m_line->m_nBulletId != 0;  // automatic spaces vanish between those
