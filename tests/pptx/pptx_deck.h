@@ -68,9 +68,9 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
         std::string links = shared;
         if (kind == "slide")
             links += link(partner(id, "slideLayout")) + link("notesSlide" + id.substr(kind.size()));
-        if (const std::string own = "comments" + id.substr(kind.size());
-            kind == "slide" && parts.contains(own))
-            links += link(own);
+        for (const char* more : {"comments", "vmlDrawing"})
+            if (const std::string own = more + id.substr(kind.size()); kind == "slide" && parts.contains(own))
+                links += link(own);
         if (const std::string own = "themeOverride" + id; parts.contains(own)) {
             const std::string type = OfficeRelationshipType("themeOverride");
             links += "<Relationship Id='" + own + "' Type='" + type + "' Target='" + own + "'/>";
@@ -79,7 +79,8 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
         if (kind == "slideMaster") links += link(partner(id, "theme"));
         if (kind == "presentation" || kind == "slideMaster")
             for (const auto& [other, text] : parts)
-                if (kind == "presentation" || (kindOf(other) == "slideLayout" && partner(other, kind) == id))
+                if ((kind == "presentation" && kindOf(other) != "vmlDrawing") ||
+                    (kindOf(other) == "slideLayout" && partner(other, kind) == id))
                     links += link(other);
         add("_rels/" + id + ".rels", "<Relationships>" + links + "</Relationships>");
     }

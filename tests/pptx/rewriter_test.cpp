@@ -161,12 +161,16 @@ TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
 
 TEST_F(PptxRewriter, FormControlsAreShownAndStayControlsOutsideOfGroups) {
     const auto control = [](int id) {
-        return "<AlternateContent><Choice Requires='v'><control spid='7'/></Choice><Fallback><control>"
-               "<pic><nvPicPr><cNvPr id='" +
-               std::to_string(id) + "'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill><spPr>" +
+        return "<AlternateContent><Choice Requires='v'><control spid='100" + std::to_string(id) +
+               "'/></Choice><Fallback><control><pic><nvPicPr><cNvPr id='" + std::to_string(id) +
+               "'/></nvPicPr><blipFill><blip r:embed='image1'/></blipFill><spPr>" +
                Xfrm(1000, id * 1000, 3000, 600) + "</spPr></pic></control></Fallback></AlternateContent>";
     };
+    const auto drawing = [](const std::string& id) {
+        return "<shape id='" + id + "' style='top:9pt'><![if gte mso 9]><imagedata/><![endif]></shape>";
+    };
     openParts({{"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")},
+               {"vmlDrawing1", drawing("_x0000_s1003") + drawing("_x0000_s1004") + drawing("other")},
                {"slide1", "<cSld><spTree>" + Box(2, "", 400, Para("one")) + "</spTree><controls>" +
                               control(3) + control(4) + control(5) + "</controls></cSld>"}});
     MoveBy(frameOf(1, 3), {200, 0});
@@ -178,8 +182,10 @@ TEST_F(PptxRewriter, FormControlsAreShownAndStayControlsOutsideOfGroups) {
     };
     EXPECT_EQ(idsIn("spTree"), "2 ");
     EXPECT_EQ(idsIn("controls"), "3 5 ");
-    EXPECT_EQ(valuesIn(savedSlide(), "control", "spid"), "- 7 - ");  // a moved one has no alternative
     EXPECT_HAS(savedSlide(), control(5));
+    EXPECT_EQ(valuesIn(partOf("vmlDrawing1"), "shape", "style"),
+              "left:60pt;top:150pt;width:150pt;height:30pt; top:9pt ");
+    EXPECT_HAS(partOf("vmlDrawing1"), drawing("other"));
 
     reopen();
     EXPECT_EQ(frameOf(1, 3).m_rcFrame.left, 1200);

@@ -33,9 +33,9 @@ Tag NextTag(std::string_view text, size_t from) {
         const std::string_view rest = text.substr(start);
         if (rest.starts_with("<!") || rest.starts_with("<?")) {
             from = Behind(text,
-                          rest.starts_with("<!--")  ? "-->"
-                          : rest.starts_with("<![") ? "]]>"
-                                                    : ">",
+                          rest.starts_with("<!--")        ? "-->"
+                          : rest.starts_with("<![CDATA[") ? "]]>"
+                                                          : ">",  // such as "<![if gte mso 9]>" in VML
                           start);
             continue;
         }

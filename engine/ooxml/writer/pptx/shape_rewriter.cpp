@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/pptx/form_controls.h"
 #include "engine/ooxml/writer/pptx/table_rewriter.h"
 #include "engine/ooxml/writer/pptx/turned_group.h"
 #include "engine/ppt/model/shape.h"
@@ -218,12 +219,6 @@ bool HasOtherPicture(const Change& change) {
 }
 
 }  // namespace
-
-XmlSource FormControlOf(XmlSource element) {
-    if (element.name() == "control") return element;
-    const XmlSource pictured = element.child("Fallback").child("control");
-    return pictured ? pictured : element.child("Choice").child("control");
-}
 
 ShapeRewriter::ShapeRewriter(PartRelations& relations, XmlSource tree, const std::vector<CFrame*>& asRead)
     : m_relations(relations), m_writer(relations), m_tree{tree, tree} {
@@ -463,10 +458,7 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
                                                  : rewriteShape(source.shape, frame, source, placing);
     if (!shape || source.element.text == source.shape.text) return shape;
     if (source.pictured) return writeFormulaBranches(*shape, frame, source);
-    // The alternative for other programs has its place in another part.
-    if (const XmlSource control = FormControlOf(source.element))
-        return WithDeclarations(Replaced(control.text, source.shape.text, *shape),
-                                NamespacesOf(source.element));
+    if (FormControlOf(source.element)) return Replaced(source.element.text, source.shape.text, *shape);
     if (source.element.child("Fallback").children().empty())
         return source.element.withChildren([&](XmlSource branch) {
             return branch.name() == "Choice" ? branch.withContent(*shape) : std::string(branch.text);

@@ -14,9 +14,6 @@
 
 namespace kx::pptx {
 
-// The form control that is or has alternatives in this element; nothing for a shape.
-XmlSource FormControlOf(XmlSource element);
-
 class ShapeRewriter {
 public:
     // The tree also has the form controls of the slide, behind its shapes. `asRead` are the frames that were

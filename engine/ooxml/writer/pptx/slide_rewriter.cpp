@@ -7,6 +7,7 @@
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/pptx_reader/loader.h"
 #include "engine/ooxml/writer/diagram_drawing.h"
+#include "engine/ooxml/writer/pptx/form_controls.h"
 #include "engine/ooxml/writer/pptx/shape_rewriter.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/ppt/display/text_fit.h"
@@ -38,23 +39,6 @@ std::string WithNotesBody(XmlSource tree, const std::string& text) {
                             std::string(extensions.text));
 }
 
-// The shapes of a slide, and its form controls, which have a list of their own in the file.
-std::string ShapesOf(XmlSource content) {
-    const XmlSource tree = content.child("spTree");
-    return tree.withContent(std::string(tree.content()).append(content.child("controls").content()));
-}
-
-std::string WithShapes(std::string_view slide, XmlSource shapes) {
-    std::string tree, controls;
-    for (const XmlSource& shape : shapes.children()) (FormControlOf(shape) ? controls : tree) += shape.text;
-    const XmlSource content = XmlSource::RootOf(slide).child("cSld");
-    return Replaced(slide, content.text, content.withChildren([&](XmlSource child) {
-        return child.name() == "spTree"     ? child.withContent(tree)
-               : child.name() == "controls" ? child.withContent(controls)
-                                            : std::string(child.text);
-    }));
-}
-
 }  // namespace
 
 SlidePartRewriter::SlidePartRewriter(SlidePackage& package, OpcPackage& source, std::string part, CPage& page)
@@ -75,7 +59,7 @@ SlidePartRewriter::SlidePartRewriter(SlidePackage& package, OpcPackage& source, 
 }
 
 std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
-    const std::string source = ShapesOf(XmlSource::RootOf(m_original).child("cSld"));
+    const std::string source = ShapesOfSlide(m_original);
     if (source.empty()) throw DamagedData("a slide without shapes");
     const XmlSource tree{source};
     const std::vector<CFrame*> before = asRead.frames();
@@ -89,11 +73,20 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
     for (const auto& [dataId, scaleX, scaleY] : shapes.resizedDiagrams)
         for (DiagramDrawing& drawing : ScaledDiagramDrawings(m_source, m_part, dataId, scaleX, scaleY))
             otherParts[drawing.part] = std::move(drawing.text);
-    const std::string slide = WithShapes(m_original, {rewritten});
+    const std::string slide = WithShapesOfSlide(m_original, {rewritten});
+    rewriteControls(tree, {rewritten});
     const XmlSource root = XmlSource::RootOf(slide);
     return Replaced(slide, root.text, root.withDescendants("timing", [&](XmlSource timing) {
         return shapes.timing.rewrite(timing);
     }));
+}
+
+void SlidePartRewriter::rewriteControls(XmlSource before, XmlSource now) try {
+    const std::string part = m_source.findPart(m_part, {{"vmlDrawing"}});
+    if (part.empty() || XmlSource::RootOf(m_original).child("cSld").child("controls").text.empty()) return;
+    otherParts[part] = WithControlsOf(ReadXmlPart(m_source, part), before, now);
+} catch (const DamagedData&) {
+    NoteCaughtError("form controls");
 }
 
 // By way of a slide that has only this shape.
@@ -105,7 +98,8 @@ std::string SlidePartRewriter::readAgain(const std::string& shape) {
     const XmlSource tree = XmlSource::RootOf(m_original).child("cSld").child("spTree");
     const std::string alone = tree.withContent(std::string(tree.child("nvGrpSpPr").text) +
                                                std::string(tree.child("grpSpPr").text) + shape);
-    ppt::SlideRecord slide = loader->loadSlide(m_page.m_Slide.sourceSlide, WithShapes(m_original, {alone}));
+    ppt::SlideRecord slide =
+        loader->loadSlide(m_page.m_Slide.sourceSlide, WithShapesOfSlide(m_original, {alone}));
     ppt::FitTexts(slide.shapes, loader->slideSize().y);
     if (slide.shapes.size() != 1) return {};
 

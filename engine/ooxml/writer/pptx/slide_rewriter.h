@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 
+#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/writer/pptx/slide_package.h"
 #include "engine/ppt/save/slide_frames.h"
 
@@ -30,6 +31,7 @@ public:
 
 private:
     std::string rewriteShapes(const ppt::SlideAsRead& asRead);
+    void rewriteControls(XmlSource before, XmlSource now);
     std::string readAgain(const std::string& shape);
     void rewriteSettings(const ppt::SlideAsRead& asRead);
     void rewriteNotesSlide(const CFrame* asRead);
