@@ -455,6 +455,11 @@ TEST(Clipboard, MovedWordsHaveOneSpaceOnEachSide) {
                           {"one [two] three.\nfour", 14, "one three. [two]\nfour"},
                           {"one [two]\nthree", 8, "one\n[two] three"},
                           {"o[n]e two", 7, "oe two[n]"},
+                          {"“one” [two]", 1, "“[two] one”"},
+                          {"„one“ [two]", 4, "„one [two]“"},
+                          {"\"[one]\" two", 9, "\"\" two [one]"},
+                          {"one [\"two\"], three", 16, "one, three [\"two\"]"},
+                          {"one (two) [three]", 4, "one [three] (two)"},
                           {"我[们去]学", 4, "我学[们去]"}};
     for (const auto& [before, target, after] : cases) {
         EditedDocument document(before);
