@@ -4,6 +4,8 @@
 #include <array>
 #include <memory>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
@@ -21,6 +23,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/char_edit.h"
@@ -29,6 +32,8 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/pen.h"
+#include "engine/xwp/object/sketches.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
@@ -259,6 +264,34 @@ TEST_F(Headers, WhatIsDrawnInTheWebLayoutIsOnPaperToo) {
         EXPECT_EQ(frame->m_pPage->m_pOwnerList, &doc().m_Pages);
     }
     Globals().clip.reset();
+}
+
+TEST_F(Headers, ASketchBesideThePaperComesOntoItWhole) {
+    send(EventCode::webLayout, ViewModeEvent{});
+    tickUntilIdle();
+    const CPage& paper = *doc().m_Pages.getPage(1);
+    const int32_t edge = 2 * paper.m_Size.width;
+    ASSERT_TRUE(fitLongPage(doc(), edge));
+    setPenMode(doc(), PenMode::draw);
+    const CPage* page = doc().m_AltPages.getPage(1);
+    std::vector<const CFrame*> strokes;
+    for (const auto& [from, to] : {std::pair(VxPoint(edge - 900, 400), VxPoint(edge - 100, 400)),
+                                   {VxPoint(edge - 500, 400), VxPoint(edge - 300, 900)}}) {
+        for (const VxPoint point : {from, to})
+            drawPenStrokeStep(doc(), doc().m_CmdEngine->docToScreenPoint(page, point));
+        ASSERT_TRUE(finishPenStroke(doc()));
+        strokes.push_back(doc().m_Frames.getLast());
+    }
+    setPenMode(doc(), PenMode::off);
+    const CFrame &above = *strokes[0], &below = *strokes[1];
+    const VxRect drawn = above.m_rcFrame;
+    const int32_t apart = below.m_rcFrame.left - drawn.left;
+    ASSERT_TRUE(bringSketchesOntoPaper(doc()));
+    EXPECT_LE(above.m_rcFrame.right, paper.m_Size.width);
+    EXPECT_EQ(below.m_rcFrame.left - above.m_rcFrame.left, apart);
+    EXPECT_FALSE(bringSketchesOntoPaper(doc()));
+    undo(doc());
+    EXPECT_EQ(doc().findFrameById(above.getId())->m_rcFrame, drawn);
 }
 
 TEST_F(Headers, TheAppHearsWhenAnEditChangesTheNumberOfPages) {

@@ -29,6 +29,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/slide_source.h"
+#include "engine/xwp/object/sketches.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -172,6 +173,7 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         // but points that come without a touch would leave a gap.
         const EditorState* editor = document->m_Editor.get();
         if (editor && (editor->m_Pointer.isDown || !request.isTemporary)) finishPenStroke(*document);
+        if (!request.isTemporary) bringSketchesOntoPaper(*document);
         const TurnedTextBox asInFile(*document);
         invalidateView(*document);
         Status().save.state = SaveState::saving;

@@ -122,12 +122,14 @@ static CLocation AnchorOnPage(const CWpDocument& document, const CPage& page, co
 }
 
 // The paper is saved, and may be narrower than the endless page: the frame comes to where both show it.
+// Strokes of the pen wait for the rest of their sketch (sketches.h).
 static void AnchorOnLongPage(CWpDocument& document, CFrame& frame) {
     if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode)) return;
     const CPage *own = document.m_Pages.getPage(1), *page = frame.m_pPage;
     const int32_t room = own->m_Setup.getTextWidth(own->m_Size),
                   start = frame.m_rcFrame.left - page->getBodyRect().left;
-    if (const int32_t beyond = start + frame.getWidth() - room; beyond > 0)
+    if (const int32_t beyond = start + frame.getWidth() - room;
+        beyond > 0 && frame.m_nType != FrameType::polygon)
         moveFrameBy(document, frame.m_pPage, frame, -std::clamp(beyond, 0, std::max(start, 0)), 0);
     anchorBesideText(document, frame);
 }

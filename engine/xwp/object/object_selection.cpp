@@ -64,6 +64,13 @@ bool IsOnText(CWpDocument& document, VxPoint inView, VxPoint onPage) {
     return text && text->containsPoint(onPage);
 }
 
+// Also an empty one, which is for writing.
+bool IsOnCell(CWpDocument& document, VxPoint inView, VxPoint onPage) {
+    const CLocation place = locateTextInView(document, inView);
+    const CFrame* frame = place.isValid() ? place.line->getFrame() : nullptr;
+    return frame && frame->m_nType == FrameType::cell && frame->m_rcFrame.containsPoint(onPage);
+}
+
 bool IsForText(const CWpDocument& document, CFrame& frame, VxPoint onPage) {
     const int32_t border =
         std::min({TouchTolerance(*document.m_CmdEngine), frame.getWidth() / 4, frame.getHeight() / 4});
@@ -82,6 +89,8 @@ bool IsUnder(const CFrame& frame, VxPoint point, int32_t lineReach) {
     const bool isDrawing = IsDrawingFrame(frame.m_nType) || isLineOrStroke(frame);
     return isNearDrawing(frame, point, isDrawing ? lineReach : 0);
 }
+
+bool IsThin(const CFrame& frame) { return frame.m_nType == FrameType::polygon || isLineOrStroke(frame); }
 
 // Where a tap can only select objects.
 bool PicksObjects(const CWpDocument& document) {
@@ -112,21 +121,28 @@ CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
     CPage* page = view.pageAtScreenPoint(point);
     if (!page) return nullptr;
     const VxPoint onPage = view.screenToPagePoint(page, point);
+    const int32_t tolerance = TouchTolerance(view), fingerReach = tolerance * 10 / 3;
     CFrame* found = nullptr;
     Layer foundIn = kNone;
+    bool isOnFound = false;
     for (CFrame& frame : page->getDocFrameList(document)) {
-        if (frame.m_pPage != page || !isFramePlaced(frame) ||
-            !hitFrame(frame, onPage, TouchTolerance(view)) || !isWithinReach(frame, onPage))
+        if (frame.m_pPage != page || !isFramePlaced(frame) || !hitFrame(frame, onPage, tolerance) ||
+            !isNearDrawing(frame, onPage, fingerReach) || !isWithinReach(frame, onPage))
             continue;
         const Layer layer = frame.isInline() ? kInText : frame.m_bBehindText ? kBehindText : kBeforeText;
         const bool isWithinFound = found && frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame() == found;
         if (layer < foundIn && !isWithinFound) continue;
+        const bool isOnFrame = IsUnder(frame, onPage, tolerance / 2);
+        // In a sketch the finger means the stroke that it is on, not a later one beside it.
+        if (isOnFound && !isOnFrame && IsThin(*found) && IsThin(frame)) continue;
         found = &frame;
         foundIn = std::max(layer, foundIn);
+        isOnFound = isOnFrame;
     }
-    const bool isMissed =
-        found && !PicksObjects(document) && !IsUnder(*found, onPage, TouchTolerance(view) / 2);
-    return (foundIn == kBehindText || isMissed) && IsOnText(document, point, onPage) ? nullptr : found;
+    const bool isMissed = found && !PicksObjects(document) && !isOnFound;
+    const bool isForText = ((foundIn == kBehindText || isMissed) && IsOnText(document, point, onPage)) ||
+                           (isMissed && IsOnCell(document, point, onPage));
+    return isForText ? nullptr : found;
 }
 
 CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point) {

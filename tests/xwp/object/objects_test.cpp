@@ -360,6 +360,17 @@ TEST_F(Objects, AWordThatAPenHasUnderlinedCanStillBeTapped) {
     EXPECT_EQ(objectFrameAtScreenPoint(document, underline), document.m_Frames.getLast());
 }
 
+TEST_F(Objects, AFingerOnAStrokeTakesNoneBesideIt) {
+    setPenMode(document, PenMode::draw);
+    for (const int32_t x : {2000, 2250}) {
+        for (const int32_t y : {2000, 4000}) drawPenStrokeStep(document, inView({x, y}));
+        ASSERT_TRUE(finishPenStroke(document));
+    }
+    setPenMode(document, PenMode::off);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2000, 3000})), document.m_Frames.getFirst());
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2250, 3000})), document.m_Frames.getLast());
+}
+
 TEST_F(Objects, AStrokeFromAnOfficeFileHasNoInsideForTextOrAFinger) {
     CFrame& frame = add({1000, 1500, 3000, 3500});
     finishEdit(document);
