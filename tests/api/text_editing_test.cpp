@@ -179,6 +179,16 @@ TEST_F(TextEditing, TheCellsOfASelectedTableTakeItsColours) {
     EXPECT_EQ(ModelDump(doc()), before) << "what tables do not have makes no step";
 }
 
+TEST_F(TextEditing, TabLeavesSelectedCellsAsTheyAre) {
+    answerTo(EventCode::insertTable, InsertTableEvent{.rows = 1, .columns = 2}, {});
+    ASSERT_TRUE(insertText(doc(), u"word"));
+    const std::string before = ShownText(doc(), doc().m_Caret->getLine());
+    doc().m_TableSelection->selectAllCells();
+    answerTo(EventCode::insertCharacter, KeyEvent{.key = '\t'}, {});
+    EXPECT_FALSE(doc().m_TableSelection->hasCells());
+    EXPECT_EQ(ShownText(doc(), doc().m_Caret->getLine()), before);
+}
+
 TEST_F(TextEditing, TheAppAsksForTheLastCellAndForDrawnLines) {
     EXPECT_FALSE(VxGetCurrentTableMaxRowColInfo_Editor());
     answerTo(EventCode::insertTable, InsertTableEvent{.rows = 3, .columns = 2}, ResultCode::insertTableDone);

@@ -69,6 +69,12 @@ bool TakesLetters(const CWpDocument& document) {
     return takesCaret(*object) || object->getId() != document.m_Editor->m_nTappedFrame;
 }
 
+// There Tab is not typed: it goes on to the next cell, and leaves selected ones as they are.
+bool IsInTable(const CWpDocument& document) {
+    const CFrame* frame = document.m_Caret->getFrame();
+    return document.m_TableSelection->hasCells() || (frame && frame->m_pCell);
+}
+
 Key NavigationKeyOf(EventCode code) {
     constexpr Key kKeys[] = {Key::up,   Key::down, Key::left,   Key::right,
                              Key::home, Key::end,  Key::pageUp, Key::pageDown};
@@ -113,9 +119,7 @@ int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& eve
     const bool types = document.m_Caret->m_nKeyMode != CaretKeyMode::table;
     switch (key) {
         case EventCode::insertCharacter:
-            if (event.key == '\t' && document.m_Caret->getFrame() && document.m_Caret->getFrame()->m_pCell) {
-                return Navigate(view, Key::tab, event.extend);
-            }
+            if (event.key == '\t' && IsInTable(document)) return Navigate(view, Key::tab, event.extend);
             return types && TakesLetters(document) &&
                    Typing(view, [&] { return typeChar(document, event.key); });
         case EventCode::overwriteCharacter:
