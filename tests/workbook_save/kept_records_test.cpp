@@ -162,6 +162,27 @@ TEST_F(KeptRecords, RulesGoAlongToAnotherSheetAndOutlastTheirOwn) {
     }
 }
 
+TEST_F(KeptRecords, RulesGoAlongWithCellsThatAreCopiedToAnotherSheet) {
+    open("",
+         R(Record::CondFmt, "0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100") +
+             Raw(Record::Cf, Bytes("0106 0500 0500") + Bytes(kNoLooks) + Bytes("4C 0000 FFC0 44 0000 0300")));
+    ASSERT_TRUE(book->insertSheets(1, 1));
+    xlsSheet &from = *book->getSheet(0), &to = *book->getSheet(1);
+    xlsSSUndoableEdit edit(to);
+    SheetClipboard clipboard;
+    from.window.selection().clear();
+    from.window.selection().selectRange({0, 0, 3, 3});
+    ASSERT_TRUE(clipboard.copy(from));
+    to.window.selection().selectCell({10, 0});
+    ASSERT_TRUE(clipboard.paste(to, CopyMode::everything, edit));
+    const std::string own = digitsOf("0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100");
+    const std::string copy = digitsOf("0100 0200 0C00 0D00 0100 0100 0100 0C00 0D00 0100 0100");
+    EXPECT_EQ(saved(Record::CondFmt), own + copy);
+    EXPECT_TRUE(saved(Record::Cf).ends_with(digitsOf("4C 0000 FFC0 44 0000 0300")));
+    edit.undo();
+    EXPECT_EQ(saved(Record::CondFmt), own);
+}
+
 TEST_F(KeptRecords, RulesGoAlongWithACopyOfTheirSheet) {
     open("", R(Record::SxView, "0200 0400 0000 0100 0200 0300 0100 0000") +
                  R(Record::CondFmt, "0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100") +

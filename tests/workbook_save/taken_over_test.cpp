@@ -545,7 +545,9 @@ TEST_F(TakenOver, RulesFollowTheirCellsOverASheetThatIsDeletedAndBack) {
 
 TEST_F(TakenOver, CellsThatAreCopiedBringTheirRules) {
     open(R"(--- book
-<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+<workbook><sheets><sheet name="S" r:id="one"/><sheet name="T" r:id="two"/></sheets></workbook>
+--- two
+<worksheet><sheetData/></worksheet>
 --- one
 <worksheet><sheetData/><conditionalFormatting sqref="B2:B9"><cfRule type="expression" priority="1"><formula>$A2&gt;5</formula></cfRule></conditionalFormatting>
 <dataValidations count="1"><dataValidation type="custom" sqref="B2:C2 H1:H9"><formula1>B2&gt;0</formula1></dataValidation></dataValidations></worksheet>)");
@@ -576,6 +578,25 @@ TEST_F(TakenOver, CellsThatAreCopiedBringTheirRules) {
     edit.undo();
     save();
     expectRules("B2:B9", "B2:C2 H1:H9");
+
+    // On another sheet they count from cells of that one.
+    const auto other = [&] {
+        save();
+        OpcPackage saved{Utf8Text(path)};
+        return ReadXmlPart(saved, saved.findParts(saved.mainPart(), "worksheet").at(1));
+    };
+    const std::string before = other();
+    xlsSSUndoableEdit away(sheet(1));
+    sheet(1).window.selection().selectCell({4, 1});
+    ASSERT_TRUE(clipboard.paste(sheet(1), CopyMode::everything, away));
+    const std::string after = other();
+    expectRules("B2:B9", "B2:C2 H1:H9");
+    for (const char* rule :
+         {"<conditionalFormatting sqref=\"B5:B6\">", "<formula>$A5&gt;5</formula>",
+          "<dataValidation type=\"custom\" sqref=\"B5\"><formula1>B5&gt;0</formula1>"})
+        EXPECT_NE(after.find(rule), std::string::npos) << after;
+    away.undo();
+    EXPECT_EQ(other(), before);
 }
 
 TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {

@@ -317,16 +317,17 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
 void CellBlock::copyRules(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin,
                           xlsSSUndoableEdit& edit) const {
     auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source());
-    if (!m_origin || !file) return;
+    xlsSheet* const from = m_origin && file ? m_origin->place.sheet : nullptr;
+    if (!from) return;  // it has been deleted
     std::vector<ReferenceChange::MovedPart> copied;
     for (const auto& [cells, to] : m_parts)
-        for (const auto& [before, today] : m_origin->shifts.partsOf(m_origin->place, cells, sheet))
+        for (const auto& [before, today] : m_origin->shifts.partsOf(m_origin->place, cells, *from))
             copied.push_back({today,
                               {origin.row + to.row - m_range.firstRow + before.firstRow - cells.firstRow,
                                origin.col + to.col - m_range.firstCol + before.firstCol - cells.firstCol}});
     if (copied.empty()) return;
     const CellPosition distance{m_range.getRowCount(), m_range.getColCount()};
-    file->cellsWereCopied(ReferenceChange::copy(sheet, std::move(copied), target, distance), edit);
+    file->cellsWereCopied(ReferenceChange::copy(*from, std::move(copied), sheet, target, distance), edit);
 }
 
 void CellBlock::defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {

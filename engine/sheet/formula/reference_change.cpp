@@ -182,9 +182,10 @@ ReferenceChange ReferenceChange::move(xlsSheet& from, std::vector<MovedPart> par
     return change;
 }
 
-ReferenceChange ReferenceChange::copy(xlsSheet& sheet, std::vector<MovedPart> parts,
+ReferenceChange ReferenceChange::copy(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to,
                                       const xlsCellRange& target, CellPosition distance) {
-    ReferenceChange change(Kind::Copy, sheet, target, ShiftAxis::Vertical);
+    ReferenceChange change(Kind::Copy, from, target, ShiftAxis::Vertical);
+    change.m_target.sheet = &to;
     change.m_parts = std::move(parts);
     change.m_distance = distance;
     return change;
@@ -200,7 +201,7 @@ std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& she
 std::vector<ReferenceChange::Place> ReferenceChange::placesOfRule(xlsSheet& sheet,
                                                                   const xlsCellRange& range) const {
     std::vector<Place> places;
-    if (m_kind == Kind::Copy && &sheet == m_sheet) return placesOfCopies(range);
+    if (m_kind == Kind::Copy) return placesOfCopies(sheet, range);
     for (const xlsCellRange& part : partsOfRule(sheet, range)) {
         const Span span = along(m_axis, part), inserted = along(m_axis, m_cells);
         const bool isBefore = m_kind == Kind::Insertion && &sheet == m_sheet &&
@@ -213,10 +214,14 @@ std::vector<ReferenceChange::Place> ReferenceChange::placesOfRule(xlsSheet& shee
     return places;
 }
 
-std::vector<ReferenceChange::Place> ReferenceChange::placesOfCopies(const xlsCellRange& range) const {
+std::vector<ReferenceChange::Place> ReferenceChange::placesOfCopies(xlsSheet& sheet,
+                                                                    const xlsCellRange& range) const {
     constexpr size_t kMostCopies = 4096;  // a list of more would be of no use to anybody
+    if (&sheet != m_target.sheet && &sheet != m_sheet) return {{&sheet, range}};
     std::vector<Place> places;
-    for (const xlsCellRange& rest : range.subtract(m_cells)) places.push_back({m_sheet, rest});
+    for (const xlsCellRange& rest : &sheet == m_target.sheet ? range.subtract(m_cells) : std::vector{range})
+        places.push_back({&sheet, rest});
+    if (&sheet != m_sheet) return places;
     for (const MovedPart& part : m_parts) {
         const std::optional<xlsCellRange> cells = range.intersect(part.cells);
         if (!cells) continue;
@@ -230,7 +235,7 @@ std::vector<ReferenceChange::Place> ReferenceChange::placesOfCopies(const xlsCel
         if (rows.size() * columns.size() > kMostCopies) continue;
         for (const Span& down : rows)
             for (const Span& across : columns)
-                places.push_back({m_sheet, {down.first, across.first, down.last, across.last}});
+                places.push_back({m_target.sheet, {down.first, across.first, down.last, across.last}});
     }
     return places;
 }

@@ -34,10 +34,10 @@ public:
     static ReferenceChange move(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to);
     // Copies over a range, in which they lie side by side at these distances. Only rules change: the cells
     // there get those of the copied ones. `to` is the place of any one copy.
-    static ReferenceChange copy(xlsSheet& sheet, std::vector<MovedPart> parts, const xlsCellRange& target,
-                                CellPosition distance);
+    static ReferenceChange copy(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to,
+                                const xlsCellRange& target, CellPosition distance);
 
-    // The sheet where cells are inserted or deleted, or from which they are moved.
+    // The sheet where cells are inserted or deleted, or from which they are moved or copied.
     xlsSheet& sheet() const { return *m_sheet; }
     bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }
     bool isMove() const { return m_kind == Kind::Move; }
@@ -81,7 +81,7 @@ private:
     // Whether the cells shift as one.
     bool isInTheWay(const xlsCellRange& range) const;
     std::vector<xlsCellRange> partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
-    std::vector<Place> placesOfCopies(const xlsCellRange& range) const;
+    std::vector<Place> placesOfCopies(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;

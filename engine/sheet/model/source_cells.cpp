@@ -135,13 +135,15 @@ std::vector<xlsCellRange> SourceCells::cellsOfRule(const SourceSheet& sheet, con
 }
 
 std::vector<const SourceSheet*> SourceCells::originsOf(const xlsSheet& target) const {
-    const auto isMove = [](const auto& step) { return !step->isUndone && step->change.isMove(); };
+    const auto takesAlong = [](const auto& step) {
+        return !step->isUndone && (step->change.isMove() || step->change.isCopy());
+    };
     const auto hasGiven = [&](const xlsSheet* sheet) {
         return std::ranges::any_of(
-            m_steps, [&](const auto& step) { return isMove(step) && &step->change.sheet() == sheet; });
+            m_steps, [&](const auto& step) { return takesAlong(step) && &step->change.sheet() == sheet; });
     };
     const bool hasTaken = std::ranges::any_of(m_steps, [&](const auto& step) {
-        return isMove(step) && &step->change.sheet() != &target && step->change.concerns(target);
+        return takesAlong(step) && &step->change.sheet() != &target && step->change.concerns(target);
     });
     std::vector<const SourceSheet*> origins;
     if (!hasTaken) return origins;
@@ -199,7 +201,12 @@ xlsCellRange SourceCells::boxToday(const SourceSheet& sheet, xlsCellRange box) c
 std::optional<SourceCells::KeptCell> SourceCells::findKept(const SourceSheet& sheet,
                                                            const xlsCellRange& range,
                                                            const xlsSheet& target) const {
-    const std::vector<Part> parts = partsOf(sheet, range, target);
+    const xlsSheet* home = &target;
+    std::vector<Part> parts = partsOf(sheet, range, target);
+    if (parts.empty() && sheet.sheet) {
+        home = sheet.sheet;
+        parts = partsOf(sheet, range, *home);
+    }
     const auto rank = [](const Part& part) {
         return std::pair(part.today.cellCount(), part.today == part.before);
     };
@@ -208,7 +215,7 @@ std::optional<SourceCells::KeptCell> SourceCells::findKept(const SourceSheet& sh
     // Whole rows and columns stay where they are, unlike their cells.
     const CellPosition first = largest->before.topLeft();
     const std::optional<Place> place = placeOf(sheet, xlsCellRange(first));
-    return KeptCell{first, place ? place->range.topLeft() : largest->today.topLeft()};
+    return KeptCell{first, place ? place->range.topLeft() : largest->today.topLeft(), home};
 }
 
 RefString SourceCells::formulaToday(std::u16string_view formula, const SourceSheet* own,

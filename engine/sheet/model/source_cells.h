@@ -62,7 +62,7 @@ public:
     // `target` today. They may have parted, or got more.
     std::vector<xlsCellRange> cellsOfRule(const SourceSheet& sheet, const xlsCellRange& range,
                                           const xlsSheet& target) const;
-    // The other sheets from which cells may have been moved to this one, deleted ones included.
+    // The other sheets from which cells may have been moved or copied to this one, deleted ones included.
     std::vector<const SourceSheet*> originsOf(const xlsSheet& target) const;
     // Cells that have stayed together, and are on `target` today.
     struct Part {
@@ -81,10 +81,12 @@ public:
         for (const auto& step : m_steps)
             if (!step->isUndone && !step->isOfDeletedSheet && !step->change.isCopy()) visit(step->change);
     }
-    // The first cell of the largest part of the range. The relative references of a rule count from it.
+    // The first cell of the largest part of the range. The relative references of a rule count from it. When
+    // `target` only has copies of the cells, it is on their own sheet.
     struct KeptCell {
         CellPosition before;
         CellPosition today;
+        const xlsSheet* sheet;
     };
     std::optional<KeptCell> findKept(const SourceSheet& sheet, const xlsCellRange& range,
                                      const xlsSheet& target) const;

@@ -123,7 +123,7 @@ std::vector<xlsCellRange> RecordMover::readRuleRanges(size_t count, std::optiona
 void RecordMover::moveFormula(size_t size, const std::optional<KeptCell>& cell) {
     const std::span<const uint8_t> before = m_in.bytes(size);
     std::vector<uint8_t> tokens(before.begin(), before.end());
-    m_formulas.bringUpToDate(tokens, m_sheet, cell, m_target);
+    m_formulas.bringUpToDate(tokens, m_sheet, cell, cell ? cell->sheet : m_target);
     m_out.bytes(tokens);
 }
 

@@ -30,6 +30,7 @@ struct RuleCells {
     // A range that is still there, and its present place. The first range may be gone, or new.
     CellPosition kept;
     CellPosition keptToday;
+    const xlsSheet* home = nullptr;  // where that is; null when it is gone
 };
 
 // No element of the format is as deep.
@@ -157,6 +158,7 @@ private:
                     const auto kept = m_cells.findKept(m_sheet, *range, m_target);
                     rule.kept = kept ? kept->before : range->topLeft();
                     rule.keptToday = kept ? kept->today : today.topLeft();
+                    rule.home = kept ? kept->sheet : nullptr;
                 }
                 // Programs do not agree on what the formulas count from unless it is the first of the list.
                 const bool isFirst = rule.text.empty() || IsBefore(today.topLeft(), rule.firstToday);
@@ -180,7 +182,8 @@ private:
     std::string formulaToday(std::string_view formula, const RuleCells* rule) const {
         RefString text = Utf8ToEngineString(formula);
         if (rule) text = MovedBetween(text, rule->first, rule->kept);
-        text = m_cells.formulaToday(text.view(), &m_sheet, &m_target);
+        if (!rule || rule->home || m_sheet.sheet)
+            text = m_cells.formulaToday(text.view(), &m_sheet, rule && rule->home ? rule->home : &m_target);
         if (rule) text = MovedBetween(text, rule->keptToday, rule->firstToday);
         return EscapedText(text);
     }
