@@ -427,10 +427,11 @@ TEST_F(TextFileView, OpenedSidewaysItFitsWhenTurnedUpright) {
 }
 
 TEST_F(TextFileView, ALinkLeadsToAPlaceOfTheSameDocument) {
-    std::string body = "<w:p><w:hyperlink w:anchor='end'><w:r><w:t>Go to the end</w:t></w:r></w:hyperlink></w:p>";
+    std::string body =
+        "<w:p><w:hyperlink w:anchor='end'><w:r><w:t>Go to the end</w:t></w:r></w:hyperlink></w:p>";
     for (int i = 0; i < 100; ++i) body += "<w:p><w:r><w:t>between</w:t></w:r></w:p>";
     openDocx({{"document", body + "<w:p><w:bookmarkStart w:id='1' w:name='end'/><w:r><w:t>The end</w:t></w:r>"
-                             "<w:bookmarkEnd w:id='1'/></w:p>"}});
+                                  "<w:bookmarkEnd w:id='1'/></w:p>"}});
     ask(EventCode::viewMode, ViewModeEvent{});
     VxPoint word(80, 0);
     while (!GetLinkAtPoint(context(), word) && word.y < 800) word.y += 5;

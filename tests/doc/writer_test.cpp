@@ -145,10 +145,10 @@ TEST(DocWriter, ListsCountAsTheyDid) {
 }
 
 TEST(DocWriter, ASpaceThatIsPartOfALabelStaysTheOnlyOne) {
-    const std::string numbering = "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("start", "1") +
-                                  Val("numFmt", "decimal") + Val("suff", "nothing") +
-                                  Val("lvlText", "Section %1. ") + "</w:lvl></w:abstractNum><w:num w:numId='1'>" +
-                                  Val("abstractNumId", "0") + "</w:num>";
+    const std::string numbering =
+        "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("start", "1") +
+        Val("numFmt", "decimal") + Val("suff", "nothing") + Val("lvlText", "Section %1. ") +
+        "</w:lvl></w:abstractNum><w:num w:numId='1'>" + Val("abstractNumId", "0") + "</w:num>";
     const std::string item = P("x", "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>");
     EXPECT_EQ(Outline(*SavedAndRead({{"numbering", numbering}, {"document", item + item}})),
               "Section 1. x|Section 2. x|");

@@ -416,8 +416,8 @@ TEST_F(WebPageSave, ABoxGoesStraightAroundWhatIsIndentedInIt) {
 }
 
 TEST_F(WebPageSave, ListsWithinListsStayInTheBoxAroundThem) {
-    const auto document = ReadWebPage(Written(
-        "<div style='border:1px solid;padding:9pt'><ol><li>a<ol><li>b<li>c</ol><li>d</ol></div>"));
+    const auto document = ReadWebPage(
+        Written("<div style='border:1px solid;padding:9pt'><ol><li>a<ol><li>b<li>c</ol><li>d</ol></div>"));
     EXPECT_EQ(OutlineOf(*document), "1.\ta|1.\tb|2.\tc|2.\td|");
     const CLine* first = getFirstLine(*document);
     for (const CLine* line = first; line; line = line->getNextInList())

@@ -591,9 +591,8 @@ TEST_F(TakenOver, CellsThatAreCopiedBringTheirRules) {
     ASSERT_TRUE(clipboard.paste(sheet(1), CopyMode::everything, away));
     const std::string after = other();
     expectRules("B2:B9", "B2:C2 H1:H9");
-    for (const char* rule :
-         {"<conditionalFormatting sqref=\"B5:B6\">", "<formula>$A5&gt;5</formula>",
-          "<dataValidation type=\"custom\" sqref=\"B5\"><formula1>B5&gt;0</formula1>"})
+    for (const char* rule : {"<conditionalFormatting sqref=\"B5:B6\">", "<formula>$A5&gt;5</formula>",
+                             "<dataValidation type=\"custom\" sqref=\"B5\"><formula1>B5&gt;0</formula1>"})
         EXPECT_NE(after.find(rule), std::string::npos) << after;
     away.undo();
     EXPECT_EQ(other(), before);
@@ -740,11 +739,10 @@ TEST_F(TakenOver, ThreadsLastAsLongAsTheirComment) {
     std::string threads;
     for (const OpcRelationship& link : package.relationshipsOf(package.findPart({{"worksheet"}})).all())
         if (link.type.ends_with("/threadedComment")) threads += ReadXmlPart(package, link.target);
-    EXPECT_EQ(
-        XmlSource::RootOf(threads).content(),
-        "<threadedComment ref=\"A9\" id=\"{1}\"><text>Why?</text></threadedComment>"
-        "<threadedComment ref=\"A9\" id=\"{3}\" parentId=\"{1}\"><text>Because</text></threadedComment>"
-        "<threadedComment ref=\"A21\" id=\"{4}\"><text>Only here</text></threadedComment>");
+    EXPECT_EQ(XmlSource::RootOf(threads).content(),
+              "<threadedComment ref=\"A9\" id=\"{1}\"><text>Why?</text></threadedComment>"
+              "<threadedComment ref=\"A9\" id=\"{3}\" parentId=\"{1}\"><text>Because</text></threadedComment>"
+              "<threadedComment ref=\"A21\" id=\"{4}\"><text>Only here</text></threadedComment>");
     EXPECT_NE(elements("comments", "comments").find("Only here"), std::string::npos);
 }
 

@@ -64,7 +64,8 @@ private:
     std::vector<List> m_open;
     std::optional<ListBox> m_box;  // around the last item
     size_t m_endOfBoxStyle = 0;
-    int32_t m_roomInBox = 0;  // beside the items of all its lists, which are in one box only if that is the same
+    // Beside the items of all its lists, which are in one box only if that is the same.
+    int32_t m_roomInBox = 0;
 };
 
 }  // namespace kx::html

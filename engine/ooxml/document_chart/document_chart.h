@@ -41,8 +41,8 @@ public:
 
     chart::xlsChartObject& object() { return *m_object; }
     TextChartEvent describe();
-    // Applies the changes selected by `request.changes`. Throws EngineError when the numbers are in a workbook that
-    // cannot be changed (ChartWorkbook); this chart is then of no more use.
+    // Applies the changes selected by `request.changes`. Throws EngineError when the numbers are in a
+    // workbook that cannot be changed (ChartWorkbook); this chart is then of no more use.
     void applyChartInfo(const TextChartEvent& request);
     // Includes a workbook with its data, for other programs. Throws EngineError if temporary files cannot be
     // written, or the workbook would lose something.

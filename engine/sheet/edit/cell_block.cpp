@@ -11,8 +11,8 @@
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/range_services.h"
-#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/model/within_file.h"
+#include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
 

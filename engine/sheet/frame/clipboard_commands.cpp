@@ -115,8 +115,7 @@ bool canPaste(const xlsFrame& frame) {
 int32_t paste(xlsFrame& frame, const std::string& given, CopyMode mode) {
     const CClipContent* copied = CopiedElsewhere(frame, given);
     const std::string text = copied ? Utf16ToUtf8(copied->toPlainText()) : given;
-    if (copied && text.empty() && !frame.controller.isEditing())
-        return PasteObjects(frame, *copied);
+    if (copied && text.empty() && !frame.controller.isEditing()) return PasteObjects(frame, *copied);
     if (frame.controller.isEditing()) {
         frame.controller.replaceSelection(Utf8ToUtf16(text));
         return text.empty() ? kNothingDone : kDone;

@@ -122,8 +122,7 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, const Po
             continue;
         // An aimed drag just after the edge shows the hidden lines that follow it.
         int32_t index = entry.index;
-        while (pointer.isAimed && pixel > entry.end && index < axis.limitIndex() &&
-               !axis.isShown(index + 1))
+        while (pointer.isAimed && pixel > entry.end && index < axis.limitIndex() && !axis.isShown(index + 1))
             ++index;
         return std::make_unique<xlsLineResizeTracker>(frame, lines, index, entry.end, true);
     }

@@ -5,8 +5,8 @@
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
-#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/model/within_file.h"
+#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/reference_text.h"
 

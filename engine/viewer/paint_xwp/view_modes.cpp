@@ -254,10 +254,7 @@ void XwpOnViewResize(EngineContext& context, bool reset, bool wasFitted) {
         // In landscape format pages fill the width; back in portrait format the user's zoom is restored.
         const bool isWide = engine.m_szView.x > engine.m_szView.y;
         const int32_t before = std::exchange(context.zoomBeforeTurn, isWide && fitWidth > zoom ? zoom : 0);
-        zoom = isWide        ? std::max(zoom, fitWidth)
-               : before != 0 ? before
-               : wasFitted   ? fitWidth
-                             : zoom;
+        zoom = isWide ? std::max(zoom, fitWidth) : before != 0 ? before : wasFitted ? fitWidth : zoom;
     }
     Settle(view, zoom);
     view.fitTextToView();
