@@ -286,6 +286,11 @@ TEST_F(Headers, ASketchBesideThePaperComesOntoItWhole) {
     const CFrame &above = *strokes[0], &below = *strokes[1];
     const VxRect drawn = above.m_rcFrame;
     const int32_t apart = below.m_rcFrame.left - drawn.left;
+    {
+        const SketchesOnPaper whileSaving(doc());
+        EXPECT_LE(above.m_rcFrame.right, paper.m_Size.width);
+    }
+    EXPECT_EQ(above.m_rcFrame, drawn) << "it stays beside its words";
     ASSERT_TRUE(bringSketchesOntoPaper(doc()));
     EXPECT_LE(above.m_rcFrame.right, paper.m_Size.width);
     EXPECT_EQ(below.m_rcFrame.left - above.m_rcFrame.left, apart);

@@ -413,6 +413,9 @@ TEST_F(TextFileView, WhoBeginsToWriteStaysWhereHeReads) {
     ask(EventCode::editMode, ViewModeEvent{});
     const double place = double(text().m_CmdEngine->getViewOrg().y) / getComposedBottom(text());
     EXPECT_NEAR(place, 3000. / height, 0.01);
+    const CLine* const top = findLongPageLine(text(), text().m_CmdEngine->getViewOrg().y);
+    ask(EventCode::insertText, InsertTextEvent{.text = "x"});
+    EXPECT_EQ(text().m_Caret->getLocation().line, top);
 }
 
 TEST_F(TextFileView, OpenedSidewaysItFitsWhenTurnedUpright) {

@@ -234,6 +234,17 @@ TEST(WebPage, AListIsIndentedWhereItsLinesBegin) {
     }
 }
 
+TEST(WebPage, AListWithoutMarkersBeginsBehindItsPadding) {
+    for (const auto& [style, indent] : {std::pair("list-style:none", 400),
+                                        {"list-style:none;padding:0", 0},
+                                        {"list-style:none;padding-left:20px;margin-left:10px", 450},
+                                        {"padding:0", 400}}) {
+        const auto document = ReadWebPage("<ul style='" + std::string(style) + "'><li>a</ul>");
+        const CParaAttr& paragraph = document->m_ParaAttrPool.get(getFirstLine(*document)->m_nParaAttr);
+        EXPECT_EQ(paragraph.leftIndent - paragraph.firstIndent, indent) << style;
+    }
+}
+
 TEST(WebPage, MarginsCollapseAndPaddingDoesNot) {
     const std::pair<std::string, int32_t> kCases[] = {
         {"<p>a<p>b", 270},
@@ -877,6 +888,22 @@ TEST(WebTable, StylesPlaceItAndWhatIsInItsCells) {
             ++count;
         }
         EXPECT_EQ(count, 2);
+    }
+}
+
+TEST(WebTable, ItsCaptionStandsOverIt) {
+    using enum ParaAlign;
+    for (const auto& [page, outline, align] :
+         {std::tuple("<table width=100%><tr><td>a</td></tr><caption>b</table>c", "b|[a|]|c|", center),
+          {"<table align=center><caption align=bottom>b<tr><td>a</table>c", "[a|]|b|c|", center},
+          {"<table><caption>b<tr><td>a</table>", "b|[a|]|", left},
+          {"<table width=100%><caption style='text-align:right'>b<tr><td>a</table>", "b|[a|]|", right},
+          {"<table><caption><table><td>b</table></caption><tr><td>a</table>", "[b|]|[a|]|", left},
+          {"<table><caption>b</caption></table>", "b|", center}}) {
+        const auto document = ReadWebPage(page);
+        EXPECT_EQ(OutlineOf(*document), outline);
+        const CLine* line = getFirstLine(*document);
+        EXPECT_EQ(document->m_ParaAttrPool.get(line->m_nParaAttr).align, align) << page;
     }
 }
 

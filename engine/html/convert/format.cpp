@@ -220,7 +220,8 @@ bool PaintsItself(const HtmlElement& element) {
 void ApplyAlignment(const HtmlElement& element, const CssComputedValues& css, Format& format) {
     const Tag tag = element.tag;
     CParaAttr& paragraph = format.paragraph;
-    if (tag == Tag::center || (tag == Tag::th && !format.align)) format.align = ParaAlign::center;
+    const bool isUsuallyCentered = tag == Tag::th || tag == Tag::caption;
+    if (tag == Tag::center || (isUsuallyCentered && !format.align)) format.align = ParaAlign::center;
     if (tag != Tag::table) SetIfGiven(format.align, parseAlignKeyword(element.attributes["align"]));
     SetIfGiven(format.align, css.textAlign);
     SetIfGiven(paragraph.rightToLeft, DirectionOf(element));
@@ -375,7 +376,7 @@ void resolveElementStyles(const HtmlElement& element, CssComputedValues& css, Fo
                           Format& format) {
     css.background = css.backgroundOn(format.backdrop);
     // The markers of lists are in the padding at their sides.
-    if (element.tag == Tag::ul || element.tag == Tag::ol)
+    if ((element.tag == Tag::ul || element.tag == Tag::ol) && css.listMarker != "none")
         for (const Side side : {kLeft, kRight}) css.padding[side].reset();
     const bool isReset = element.tag == Tag::table && format.resetsTables;
     const int32_t inheritedSize = isReset ? Format::kBaseFontSize : format.fontSize();

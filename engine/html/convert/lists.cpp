@@ -117,9 +117,11 @@ void ApplyText(std::u16string_view label, int32_t number, bool isNamed, CNumberi
     }
 }
 
+Side StartOf(const Node& node) { return node.format.paragraph.rightToLeft ? kRight : kLeft; }
+
 int32_t StartMargin(const Node& node) {
     const Format& format = node.format;
-    const CssComputedValues::Length& margin = node.css.margin[format.paragraph.rightToLeft ? kRight : kLeft];
+    const CssComputedValues::Length& margin = node.css.margin[StartOf(node)];
     return margin ? margin->cssLengthToTwips(format.fontSize(), format.width) : 0;
 }
 
@@ -155,7 +157,9 @@ void ConvertList(const Node& node) {
         .step = isReversed ? -1 : 1};
     if (node.element.tag != Tag::dl) {
         node.format.list = &list;
-        node.format.indentStart(ItemLabel::kWidth + StartMargin(node));
+        // Without markers, a padding of its own is where the text begins.
+        const bool isPadded = !list.marker.isShown && node.css.padding[StartOf(node)];
+        node.format.indentStart((isPadded ? 0 : ItemLabel::kWidth) + StartMargin(node));
     }
     node.converter.writeChildren(node.element, node.story, node.format);
     node.format.list = nullptr;

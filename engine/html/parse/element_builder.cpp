@@ -61,7 +61,7 @@ bool IsTableStructure(const HtmlElement& element) { return element.is(Tag::table
 
 bool BelongsInTable(Tag tag) {
     using enum Tag;
-    return IsOneOf(tag, {tr, td, th, col, colgroup, tbody, thead, tfoot});
+    return IsOneOf(tag, {caption, tr, td, th, col, colgroup, tbody, thead, tfoot});
 }
 
 std::unique_ptr<HtmlElement> NewElement(Kind kind, Tag tag, Attributes attributes) {
@@ -239,7 +239,7 @@ private:
         } else if (tag == td || tag == th) {
             if (const size_t level = findOpen({tr, table})) closeAbove(level);
         } else if (tag == table) {
-            closeElement({table}, {td, th});
+            closeElement({table}, {caption, td, th});
         } else if (tag == option) {
             closeElement({option}, {select});
         } else if (EndsParagraph(tag)) {

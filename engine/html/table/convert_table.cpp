@@ -433,6 +433,19 @@ void PlaceByMargins(const CssComputedValues& css, Format& format) {
         format.indent(css.margin[kLeft]->cssLengthToTwips(format.fontSize(), format.width));
 }
 
+const HtmlElement* CaptionOf(const HtmlElement& table) {
+    const auto caption =
+        std::ranges::find_if(table.children, [](const auto& child) { return child->is(Tag::caption); });
+    return caption == table.children.end() ? nullptr : caption->get();
+}
+
+// In the middle, or on the side of a table that leaves much room beside it.
+void WriteCaption(const Node& table, const HtmlElement& caption, bool isNarrow) {
+    Format format = table.format;
+    format.align = isNarrow ? std::optional(format.paragraph.align) : std::nullopt;
+    table.converter.writeHtmlElement(caption, table.story, format);
+}
+
 }  // namespace
 
 void convertHtmlTable(const Node& table) {
@@ -443,8 +456,12 @@ void convertHtmlTable(const Node& table) {
     NestedTables* const around = table.format.tablesOfCell;
     if (around && around->depth == kDeepestTable)
         return table.converter.writeChildren(table.element, table.story, table.format);
+    const HtmlElement* const caption = CaptionOf(table.element);
     const std::vector<HtmlTableRowLayout> rows = CollectRows(table);
-    if (rows.empty()) return;
+    if (rows.empty()) {
+        if (caption) WriteCaption(table, *caption, false);
+        return;
+    }
 
     // What aligns the table does not align its text.
     std::optional<ParaAlign> side = parseAlignKeyword(table.attributes()["align"]);
@@ -458,15 +475,19 @@ void convertHtmlTable(const Node& table) {
     frame->m_nInlineMode = CFrame::kInline;
     frame->getTable()->m_bRightToLeft = table.format.paragraph.rightToLeft;
     NestedTables::Table built = TableBuilder(table, rows, *frame->getTable()).build();
+    bool isNarrow = true;  // leaves room for text beside it
     if (around) {
         around->tables.push_back(std::move(built));
     } else {
         built.place(table.format.width);
-        // There is no room for text beside a wider one.
-        if (frame->getWidth() <= table.format.width * 2 / 3) FloatAside(*frame, side, table.css);
+        isNarrow = frame->getWidth() <= table.format.width * 2 / 3;
+        if (isNarrow) FloatAside(*frame, side, table.css);
         if (!frame->isInline()) KeepTextAway(*frame, table.css, table.format);
     }
+    const bool isBelow = caption && EqualsNoCase(caption->attributes["align"], "bottom");
+    if (caption && !isBelow) WriteCaption(table, *caption, isNarrow);
     table.story.addTable(std::move(frame), table.pen());
+    if (isBelow) WriteCaption(table, *caption, isNarrow);
 }
 
 }  // namespace kx::html

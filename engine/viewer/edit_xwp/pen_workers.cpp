@@ -10,7 +10,6 @@
 #include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
-#include "engine/xwp/object/sketches.h"
 
 namespace kx {
 
@@ -22,9 +21,8 @@ int32_t SetPenDrawMode(EngineContext& context, const NumberEvent& event) {
         static_cast<PenMode>(std::clamp(event.value, 0, static_cast<int32_t>(PenMode::selectText)));
     if (mode == PenOf(context).mode) return 0;
     setPenMode(view.document, mode);
-    const bool isMoved = bringSketchesOntoPaper(view.document);
     UpdateEditorStatus(view.document);
-    return isMoved || mode == PenMode::selectStrokes || mode == PenMode::selectText;
+    return mode == PenMode::selectStrokes || mode == PenMode::selectText;
 }
 
 int32_t SetPenColor(EngineContext& context, const NumberEvent& color) {

@@ -173,8 +173,8 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         // but points that come without a touch would leave a gap.
         const EditorState* editor = document->m_Editor.get();
         if (editor && (editor->m_Pointer.isDown || !request.isTemporary)) finishPenStroke(*document);
-        if (!request.isTemporary) bringSketchesOntoPaper(*document);
         const TurnedTextBox asInFile(*document);
+        const SketchesOnPaper onPaper(*document);
         invalidateView(*document);
         Status().save.state = SaveState::saving;
         ProgressStep();

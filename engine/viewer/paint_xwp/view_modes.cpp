@@ -17,6 +17,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/object/sketches.h"
 #include "engine/xwp/view/invalidate.h"
 
 namespace kx {
@@ -51,6 +52,7 @@ void EnterWebLayout(TextView& view) {
 void EnterPrintLayout(TextView& view) {
     finishLoading(view.document);
     finishEdit(view.document);
+    bringSketchesOntoPaper(view.document);
     switchPageList(view.document, TextPages::own);
     loadMorePages(view.document, 1);
     view.engine.m_nLayoutMode = LayoutMode::continuous;
@@ -62,15 +64,6 @@ void EnterPrintLayout(TextView& view) {
 int32_t TopOnScreen(const TextView& view, const CLine& line) {
     const int32_t top = WrapAdd(line.getFrame()->m_rcFrame.top, line.getTop());
     return view.engine.docToScreenPoint(line.getPage(), {0, top}).y;
-}
-
-// The first line that is seen as a whole.
-CLine* LineAtTop(const TextView& view) {
-    if (view.isWebLayout()) return findLongPageLine(view.document, view.engine.getViewOrg().y);
-    const CPage* page = view.document.getActivePages().getPage(view.engine.m_nFirstVisiblePage);
-    CLine* line = page ? page->getFirstLine() : nullptr;
-    while (line && TopOnScreen(view, *line) < 0 && line->getNextLine()) line = line->getNextLine();
-    return line;
 }
 
 // Goes on editing where the caret was, if the new pages show that text.
@@ -115,7 +108,8 @@ void ReturnToFirstLayout(EngineContext& context) {
     const bool beginsAsWeb = document && document->m_nTypeCode == DocumentType::plainText;
     if (!document || IsWebType(document->m_nTypeCode) || document->m_bContinuousView == beginsAsWeb) return;
     TextView view(context);
-    const TrackedPlace place(*document, {LineAtTop(view), 0});
+    const CPage* top = document->getActivePages().getPage(view.engine.m_nFirstVisiblePage);
+    const TrackedPlace place(*document, {top ? firstLineInView(*document, *top) : nullptr, 0});
     beginsAsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
     view.layOutUpTo(place);
     const CPage* page = place.line ? place.line->getPage() : nullptr;

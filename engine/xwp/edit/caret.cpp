@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/prompts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
@@ -163,7 +164,7 @@ void CCaret::restore(bool forceCaret) {
     if (m_place.isValid() && m_place.line->getPage() == page) {
         moveToLocation(m_place);
     } else if (forceCaret) {
-        moveTo(page->getFirstLine(), 0);
+        moveTo(firstLineInView(m_document, *page), 0);
     }
     show();
 }

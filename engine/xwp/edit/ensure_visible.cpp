@@ -6,6 +6,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -105,6 +106,22 @@ void revealSelection(CWpDocument& document) {
     revealCaret(document);
     if (document.m_Caret && document.m_Caret->hasSelection())
         ensureVisible(document, document.m_Caret->getRange().start);
+}
+
+CLine* firstLineInView(const CWpDocument& document, const CPage& page) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    if (document.m_bContinuousView) return findLongPageLine(document, view.getViewOrg().y);
+    const auto isAboveView = [&](const CLine& line) {
+        const int32_t top = WrapAdd(line.getFrame()->m_rcFrame.top, line.getTop());
+        return view.docToScreenPoint(line.getPage(), {0, top}).y < 0;
+    };
+    CLine* line = page.getFirstLine();
+    while (line && isAboveView(*line)) {
+        CLine* next = line->getNextLine();
+        if (!next || !next->isPlaced()) break;
+        line = next;
+    }
+    return line;
 }
 
 void keepCaretInView(CWpDocument& document) { revealCaret(document); }

@@ -5,7 +5,9 @@
 
 namespace kx {
 
+class CLine;
 class CLocation;
+class CPage;
 class CWpDocument;
 
 // The position in the view of a line that was not visible.
@@ -23,6 +25,9 @@ void revealCaret(CWpDocument& document, Reveal how = Reveal::nearest);
 
 // Shows the whole selection if it finds room, else its start.
 void revealSelection(CWpDocument& document);
+
+// The first line that is seen, from this page on: where a reader is. The last one if all are above the view.
+CLine* firstLineInView(const CWpDocument& document, const CPage& page);
 
 // After pages were placed anew.
 void keepCaretInView(CWpDocument& document);

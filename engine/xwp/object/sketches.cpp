@@ -48,15 +48,17 @@ Strokes TakeSketch(Strokes& strokes) {
     return sketch;
 }
 
-}  // namespace
+struct Shift {
+    CFrame* stroke;
+    int32_t left;
+};
 
-bool bringSketchesOntoPaper(CWpDocument& document) {
-    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !document.m_Editor) return false;
+std::vector<Shift> ShiftsOntoPaper(CWpDocument& document) {
+    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !document.m_Editor) return {};
     const CPage &paper = *document.m_Pages.getPage(1), &seen = *document.m_AltPages.getPage(1);
     const int32_t start = seen.getBodyRect().left,
                   end = start + paper.m_Size.width - paper.getBodyRect().left;
-    const UndoGroup step(document);
-    bool isMoved = false;
+    std::vector<Shift> shifts;
     for (Strokes strokes = NewStrokes(document); !strokes.empty();) {
         const Strokes sketch = TakeSketch(strokes);
         int32_t left = sketch.front()->m_rcFrame.left, right = sketch.front()->m_rcFrame.right;
@@ -66,15 +68,40 @@ bool bringSketchesOntoPaper(CWpDocument& document) {
         }
         const int32_t beyond = std::min(right - end, left - start);
         if (beyond <= 0) continue;
-        for (CFrame* stroke : sketch) {
-            recordFrame(document, UndoType::objectsMoved, *stroke);
-            moveFrameBy(document, stroke->m_pPage, *stroke, -beyond, 0);
-            updateAnchorOffsets(*stroke);
-        }
-        isMoved = true;
+        for (CFrame* stroke : sketch) shifts.push_back({stroke, beyond});
     }
-    if (isMoved) invalidateView(document);
-    return isMoved;
+    return shifts;
+}
+
+void MoveSideways(CWpDocument& document, CFrame& stroke, int32_t distance) {
+    moveFrameBy(document, stroke.m_pPage, stroke, distance, 0);
+    updateAnchorOffsets(stroke);
+}
+
+}  // namespace
+
+bool bringSketchesOntoPaper(CWpDocument& document) {
+    const std::vector<Shift> shifts = ShiftsOntoPaper(document);
+    if (shifts.empty()) return false;
+    const UndoGroup step(document);
+    for (const auto& [stroke, left] : shifts) {
+        recordFrame(document, UndoType::objectsMoved, *stroke);
+        MoveSideways(document, *stroke, -left);
+    }
+    invalidateView(document);
+    return true;
+}
+
+SketchesOnPaper::SketchesOnPaper(CWpDocument& document) : m_document(document) {
+    for (const auto& [stroke, left] : ShiftsOntoPaper(document)) {
+        MoveSideways(document, *stroke, -left);
+        m_shifts.emplace_back(stroke->getId(), left);
+    }
+}
+
+SketchesOnPaper::~SketchesOnPaper() {
+    for (const auto& [id, left] : m_shifts)
+        if (CFrame* stroke = m_document.findFrameById(id)) MoveSideways(m_document, *stroke, left);
 }
 
 }  // namespace kx
