@@ -13,10 +13,15 @@
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/text_direction.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/pptx/saved_deck.h"
@@ -46,6 +51,15 @@ protected:
                                                 .pixelHeight = 64,
                                                 .target = target,
                                                 .page = 1});
+    }
+    static CFrame& lastTextOfFirstSlide() {
+        return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
+    }
+    static std::set<int32_t> letterSizes() {
+        std::set<int32_t> all;
+        for (const CLine& line : *lastTextOfFirstSlide().getLineList())
+            for (const CTextChar& cell : line.m_Chars) all.insert(cell.getAttr().size2);
+        return all;
     }
     static void paintPictures(uint32_t color) {
         for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
@@ -692,15 +706,8 @@ TEST_F(PptxWriter, APhotoThatFillsItsSlideLeavesTheTitleToBeSeen) {
 }
 
 TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
-    const auto text = []() -> CFrame& {
-        return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
-    };
-    const auto sizes = [&] {
-        std::set<int32_t> all;
-        for (const CLine& line : *text().getLineList())
-            for (const CTextChar& cell : line.m_Chars) all.insert(cell.getAttr().size2);
-        return all;
-    };
+    const auto text = lastTextOfFirstSlide;
+    const auto sizes = letterSizes;
     const auto leavesSlide = [&] {
         const CLine& last = *text().getLastLine();
         return text().m_rcFrame.top + last.m_nBaseline + last.m_nDescent > text().m_pPage->m_Size.height;
@@ -746,6 +753,32 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     const std::set<int32_t> asRead = sizes();
     ppt::TypeInto(text(), 0, 0, u"first ");
     EXPECT_EQ(sizes(), asRead);
+}
+
+TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
+    const auto size = [] { return *letterSizes().rbegin(); };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first");
+    const int32_t whole = size();
+    for (int i = 0; i < 13; ++i) insertText(document(), u"\nline");
+    const int32_t shrunk = size();
+    ASSERT_LT(shrunk, whole);
+
+    selectFrame(document(), lastTextOfFirstSlide());
+    setSelectedFrameSize(document(), -1, lastTextOfFirstSlide().getHeight() * 5 / 4);
+    EXPECT_GT(size(), shrunk);
+    EXPECT_LT(size(), whole);
+    send(EventCode::undo);
+    EXPECT_EQ(size(), shrunk);
+
+    editTextAt(document(), {lastTextOfFirstSlide().getFirstLine(), 0});
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    insertText(document(), u"other words");
+    EXPECT_EQ(letterSizes(), std::set{whole});
+    send(EventCode::undo);
+    EXPECT_EQ(size(), shrunk);
+    send(EventCode::redo);
+    EXPECT_EQ(size(), whole);
 }
 
 TEST_F(PptxWriter, ATableTakesThePlaceholderBelowTheTitle) {

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <vector>
 
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/format_targets.h"
@@ -45,40 +48,92 @@ bool LeavesSlide(const CFrame& frame) {
     return start + text.bottom > frame.m_pPage->m_Size.height || (text.top < 0 && start + text.top < 0);
 }
 
-// In whole points. Small letters stay as they are.
-uint16_t Shrunk(uint16_t size, double scale) {
-    constexpr int32_t kPoint = 20, kSmallest = 10 * kPoint;
-    const int32_t smaller = static_cast<int32_t>(size * scale) / kPoint * kPoint;
-    return static_cast<uint16_t>(std::min<int32_t>(size, std::max(smaller, kSmallest)));
-}
+// The sizes of a text's letters, and which they would have if there were room.
+class LetterSizes {
+public:
+    LetterSizes(CWpDocument& document, const CFrame& frame)
+        : m_document(document), m_frame(frame), m_full(document.m_Editor->m_FullSizes) {}
 
-CCharAttr Shrunk(CCharAttr attr, double scale) {
-    attr.size = Shrunk(attr.size, scale);
-    attr.size2 = Shrunk(attr.size2, scale);
-    return attr;
-}
+    // What is left of the full sizes; 1 for a text that has them.
+    double scale() const {
+        double largest = 0;
+        const auto look = [&](const CCharAttr& attr, uint8_t level) {
+            if (const uint16_t full = fullSize(level, attr.size); full != attr.size)
+                largest = std::max(largest, 1.0 * attr.size / full);
+        };
+        forEachLetter([&](const CTextChar& letter, uint8_t level) { look(letter.getAttr(), level); });
+        if (const CLine* typed = lineOfCaret()) look(m_document.m_Caret->m_TypingAttr, typed->m_nLevel);
+        return largest > 0 ? largest : 1;
+    }
 
-// False when nothing can get smaller.
-bool ShrinkText(CWpDocument& document, const CFrame& frame, double scale) {
-    const CRange text = getWholeText(frame);
-    const auto lookOf = [&](const CTextChar& cell) {
-        return document.m_CharAttrPool.findOrAdd(Shrunk(cell.getAttr(), scale));
-    };
-    const auto parts = text.getLineParts();
-    const bool isChanged = std::ranges::any_of(parts, [&](const auto& part) {
-        const auto& [line, from, to] = part;
-        for (int32_t i = from; i < to; ++i)
-            if (const CTextChar& cell = *line->getChar(i); lookOf(cell) != cell.attrIndex) return true;
-        return false;
-    });
-    if (!isChanged) return false;
-    const FontSpacing spacing(document, text);
-    recordCharFormats(document, text, false);
-    for (const auto& [line, from, to] : parts)
-        for (int32_t i = from; i < to; ++i) line->getChar(i)->attrIndex = lookOf(*line->getChar(i));
-    spacing.follow(text);
-    layOutEdit(document, text);
-    return true;
+    // What is typed next follows. False when nothing has changed.
+    bool setScale(double scale) {
+        if (const CLine* typed = lineOfCaret())
+            m_document.m_Caret->m_TypingAttr =
+                scaled(m_document.m_Caret->m_TypingAttr, typed->m_nLevel, scale);
+        std::vector<int32_t> looks;
+        bool isChanged = false;
+        forEachLetter([&](const CTextChar& letter, uint8_t level) {
+            looks.push_back(m_document.m_CharAttrPool.findOrAdd(scaled(letter.getAttr(), level, scale)));
+            isChanged |= looks.back() != letter.attrIndex;
+        });
+        if (!isChanged) return false;
+        const CRange text = getWholeText(m_frame);
+        const FontSpacing spacing(m_document, text);
+        recordCharFormats(m_document, text, false);
+        forEachLetter(
+            [look = looks.begin()](CTextChar& letter, uint8_t) mutable { letter.attrIndex = *look++; });
+        spacing.follow(text);
+        layOutEdit(m_document, text);
+        return true;
+    }
+
+private:
+    template <typename Action>
+    void forEachLetter(Action action) const {
+        for (const auto& [line, from, to] : getWholeText(m_frame).getLineParts())
+            for (int32_t i = from; i < to; ++i) action(*line->getChar(i), line->m_nLevel);
+    }
+
+    const CLine* lineOfCaret() const {
+        const CCaret& caret = *m_document.m_Caret;
+        return caret.getFrame() == &m_frame ? caret.getLine() : nullptr;
+    }
+
+    uint16_t fullSize(uint8_t level, uint16_t size) const {
+        const auto full = m_full.find({m_frame.getId(), level, size});
+        return full == m_full.end() ? size : full->second;
+    }
+
+    // In whole points. Small letters stay as they are.
+    CCharAttr scaled(CCharAttr attr, uint8_t level, double scale) {
+        constexpr int32_t kPoint = 20, kSmallest = 10 * kPoint;
+        for (uint16_t* size : {&attr.size, &attr.size2}) {
+            const uint16_t full = fullSize(level, *size);
+            const int32_t smaller = static_cast<int32_t>(std::lround(full * scale)) / kPoint * kPoint;
+            *size = static_cast<uint16_t>(std::min<int32_t>(full, std::max(smaller, kSmallest)));
+            if (*size != full) m_full[{m_frame.getId(), level, *size}] = full;
+        }
+        return attr;
+    }
+
+    CWpDocument& m_document;
+    const CFrame& m_frame;
+    std::map<ShrunkLetters, uint16_t>& m_full;
+};
+
+// From this scale down to the first one above `least` with which the text fits into its frame.
+bool FitText(LetterSizes& letters, const CFrame& frame, double scale, double least) {
+    constexpr double kMost = 0.95, kLeast = 0.5;
+    constexpr int kMostTries = 8;
+    for (int tries = 0; tries < kMostTries && scale > least; ++tries) {
+        if (!letters.setScale(scale) && tries > 0) return false;
+        const int32_t height = Extent(frame).height();
+        if (height <= frame.getHeight()) return true;
+        // Smaller letters also make fewer lines.
+        scale *= std::clamp(std::sqrt(1.0 * frame.getHeight() / height), kLeast, kMost);
+    }
+    return false;
 }
 
 }  // namespace
@@ -88,18 +143,19 @@ bool isTextOnSlide(const CWpDocument& document, const CFrame* frame) {
 }
 
 void keepTextOnSlide(CWpDocument& document, CFrame& frame) {
-    constexpr double kMost = 0.95, kLeast = 0.5;
-    constexpr int kMostTries = 8;
-    if (!IsContent(document, frame) || !LeavesSlide(frame)) return;
-    for (int tries = 0; tries < kMostTries; ++tries) {
-        const int32_t height = Extent(frame).height();
-        if (height <= frame.getHeight()) return;
-        // Smaller letters also make fewer lines.
-        const double scale = std::clamp(std::sqrt(1.0 * frame.getHeight() / height), kLeast, kMost);
-        if (!ShrinkText(document, frame, scale)) return;
-        CCharAttr& typing = document.m_Caret->m_TypingAttr;
-        typing = Shrunk(typing, scale);
-    }
+    if (!IsContent(document, frame)) return;
+    LetterSizes letters(document, frame);
+    const double before = letters.scale();
+    if (before < 1 || LeavesSlide(frame)) FitText(letters, frame, before, 0);
+}
+
+void growTextOnSlide(CWpDocument& document, const CFrame& frame) {
+    if (!IsContent(document, frame)) return;
+    LetterSizes letters(document, frame);
+    const double before = letters.scale();
+    if (before == 1) return;
+    const double room = 1.0 * frame.getHeight() / std::max(Extent(frame).height(), 1);
+    if (!FitText(letters, frame, std::min(before * room, 1.0), before)) letters.setScale(before);
 }
 
 }  // namespace kx

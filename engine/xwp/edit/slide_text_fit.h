@@ -10,7 +10,11 @@ class CWpDocument;
 // False for text that is partly beyond the slide, and for frames of other kinds. Null is allowed.
 bool isTextOnSlide(const CWpDocument& document, const CFrame* frame);
 // To be called after the layout of an edit, within its undo step, for a text that was on the slide before:
-// one that has left it gets smaller until it fits into its frame, and so does what is typed next.
+// one that has left it gets smaller until it fits into its frame, and so does what is typed next. From then
+// on it stays in its frame.
 void keepTextOnSlide(CWpDocument& document, CFrame& frame);
+// The same after words were deleted, or the frame was made larger: letters that had got smaller grow again as
+// far as there is room.
+void growTextOnSlide(CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx

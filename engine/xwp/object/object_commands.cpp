@@ -14,6 +14,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
@@ -361,7 +362,8 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     const VxPoint modelSize(model.getWidth(), model.getHeight());
     if (size == modelSize || !model.canResize()) return false;
     const int32_t step = GridStep(document);
-    return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
+    const UndoGroup group(document);
+    const bool isChanged = changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
         if (!frame.canResize()) return;
         VxRect rect = GetResizedRect(frame, modelSize, size, fixed);
         if (step != 0)
@@ -370,6 +372,8 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
         reshapeFrame(frame, rect);
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
+    for (const CFrame* frame : document.m_ObjectSelection) growTextOnSlide(document, *frame);
+    return isChanged;
 }
 
 void fitIntoCell(CWpDocument& document, CFrame& object) {

@@ -15,12 +15,12 @@
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
-#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/placeholders.h"
+#include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -125,28 +125,7 @@ CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::uniq
     return &insertFrame(document, page, std::move(frame));
 }
 
-// What a title at the top of a slide leaves to its content. Empty for other pages.
-VxRect RoomBelowTitle(CWpDocument& document, const CPage& page) {
-    if (!document.m_bSlides) return {};
-    for (const CFrame& frame : page.getDocFrameList(document)) {
-        const VxRect& title = frame.m_rcFrame;
-        if (frame.m_pPage == &page &&
-            frame.m_nPlaceholderType == static_cast<int32_t>(PlaceholderType::title) && title.top >= 0 &&
-            title.bottom < page.m_Size.height / 2)
-            return {0, title.bottom, page.m_Size.width, page.m_Size.height - title.top};
-    }
-    return {};
-}
-
-VxRect WithTitleSeen(CWpDocument& document, const CPage& page, VxRect rect) {
-    const VxRect room = RoomBelowTitle(document, page);
-    if (room.isEmpty() || rect.top >= room.top) return rect;
-    if (rect.height() <= room.height()) return rect.offsetByPoint({0, room.top - rect.top});
-    const double scale = 1.0 * room.height() / rect.height();
-    return rotatedResizeRect(room, 0, FrameHandle::none, Scaled({rect.width(), rect.height()}, scale));
-}
-
-CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
+CFrame* Place(CWpDocument& document, std::unique_ptr<CPictureFrame> frame, VxPoint natural,
               const PicturePlace& place, CFrame* placeholder) {
     if (placeholder) return PutIntoPlaceholder(document, *placeholder, std::move(frame), natural, place.size);
     CCmdEngine& view = *document.m_CmdEngine;
@@ -155,7 +134,9 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     if (!page) page = view.getCurrentPage();
     if (!page) return nullptr;
 
-    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
+    const bool isAsked = place.size.x > 0 && place.size.y > 0;
+    const bool mayShrink = !isAsked || frame->ownsPictureSource();
+    VxPoint size = isAsked ? place.size : natural;
     if (!isAtPoint && !place.group && IsWritingInHeader(document))
         return PutIntoHeader(document, std::move(frame), size);
     auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
@@ -165,10 +146,11 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natu
     VxRect rect = centreInView(document, *page, all);
     if (isAtPoint)
         rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
+    else if (document.m_bSlides && mayShrink && !place.group)
+        rect = placeInRoom(document, *page, leaveTitleSeen(document, *page, rect));
     else if (!place.group)
-        rect = placeBesideOthers(document, *page, rect);
+        rect = leaveTitleSeen(document, *page, placeBesideOthers(document, *page, rect));
     rect = keepOnPage(rect, *page);
-    if (!isAtPoint && !place.group) rect = WithTitleSeen(document, *page, rect);
     if (place.group) rect = VxRect({}, size).offsetByPoint(at += rect.topLeft());
     frame->setRect(rect);
     CFrame& added = insertFrame(document, *page, std::move(frame));

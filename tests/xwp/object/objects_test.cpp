@@ -23,6 +23,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
+#include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -525,6 +526,29 @@ TEST_F(Objects, ANewOneLeavesTheOthersToBeSeenWhereItCan) {
     EXPECT_EQ(placeBesideOthers(document, page, large), large);
     add(large);
     EXPECT_NE(placeBesideOthers(document, page, large), large);
+}
+
+TEST_F(Objects, OnASlideNoPictureHidesTheOnesBeforeIt) {
+    document.m_bSlides = true;
+    const CPage& slide = *document.getActivePages().getPage(1);
+    const VxRect whole = GetPageRect(slide);
+    const auto addAs = [&](VxRect wanted) {
+        add(wanted = placeInRoom(document, slide, wanted));
+        return wanted;
+    };
+    VxRect quarter = whole;
+    quarter.bottom /= 4;
+    EXPECT_EQ(addAs(quarter), quarter);
+    const VxRect smaller = addAs(whole);
+    EXPECT_FALSE(smaller.intersects(quarter));
+    EXPECT_LT(smaller.height(), whole.height());
+
+    std::vector<VxRect> all{quarter, smaller};
+    for (int i = 0; i < 3; ++i) {
+        const VxRect next = addAs(whole);
+        for (const VxRect& each : all) EXPECT_FALSE(next.contains(each));
+        all.push_back(next);
+    }
 }
 
 // In a line there is no such room, because office files cannot keep it.

@@ -1,0 +1,18 @@
+// Where something new goes on a slide, so that what is there already can still be seen.
+#pragma once
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CPage;
+class CWpDocument;
+
+// The same rectangle below a title at the top of its slide, and smaller if it is too high for that. Changes
+// nothing on other pages.
+VxRect leaveTitleSeen(CWpDocument& document, const CPage& page, const VxRect& wanted);
+// For what may have any size: the same rectangle if it hides nothing, else one in the room that the other
+// objects and texts leave, as large as that allows. On a full slide it lies over one of the corners.
+VxRect placeInRoom(CWpDocument& document, const CPage& slide, const VxRect& wanted);
+
+}  // namespace kx
