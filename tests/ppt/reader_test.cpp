@@ -436,6 +436,23 @@ TEST(PptSlides, BracketsOfVerticalJapaneseTextAreTurned) {
     EXPECT_GT(places[4], places[1]);  // the comma is at the right of its cell
 }
 
+TEST(PptSlides, WordsBesideAFormulaAreFoundOnThePictureThatShowsThem) {
+    const VxRect box(100, 200, 3100, 4200);
+    const SlideShape shape{.pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),
+                           .text = ShapeTextFormat{.paragraphs = {{.runs = {{u"solve x=2"}}}}},
+                           .textPicture = SlidePicture()};
+    MemoObject document;
+    const auto page = BuildSlideDisplayList({.shapes = {shape}}, {.size = {14400, 10800}}, document);
+    const auto block = std::ranges::find_if(
+        page->m_Items, [](const auto& item) { return item->template as<MemoTextBlock>() != nullptr; });
+    ASSERT_NE(block, page->m_Items.end());
+    EXPECT_TRUE((*block)->m_bIsOverlay);
+    const MemoParagraph& words = (*block)->as<MemoTextBlock>()->m_Paragraphs.at(0);
+    EXPECT_EQ(words.m_Text, u"solve x=2");
+    ASSERT_EQ(words.m_CharRects.size(), words.m_Text.size());
+    for (const VxRect& letter : words.m_CharRects) EXPECT_TRUE(box.contains({letter.center(), letter.center()}));
+}
+
 TEST(PptSlides, TheFillOfAPictureShowsThroughItsClearParts) {
     SlideShape picture{.pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),
                        .type = SlideShape::kRectangle,

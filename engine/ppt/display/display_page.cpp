@@ -58,6 +58,13 @@ MemoParagraphFormat ParagraphFormatOf(const TextParagraph& paragraph, const Text
             .spaceAfter = paragraph.spaceAfter.twips(size)};
 }
 
+VxRect TurnedCell(VxRect cell, double degrees, VxPoint centre) {
+    VxPoint distance = RotatePoint(degrees, centre, cell.center());
+    distance -= cell.center();
+    cell.offset(distance.x, distance.y);
+    return cell;
+}
+
 class DisplayList {
 public:
     DisplayList(const SlideView& view, const ShapeFillFormat& background, MemoObject& document,
@@ -74,6 +81,7 @@ private:
         int32_t degrees;
         uint32_t background;
         bool isSearched;
+        bool isInPicture = false;  // which shows it
     };
 
     void AddShapeItem(const SlideShape& shape, int16_t memoType);
@@ -84,6 +92,7 @@ private:
     void addBentText(const SlideShape& shape);
     void EmitPictureBullet(const TextPiece& piece, const TextPlace& place);
     void EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft);
+    static void placeLetters(const TextPiece& piece, const TextPlace& place, MemoTextBlock& block);
     void EmitPieceVertical(const TextPiece& piece, const TextPlace& place, ShapeTextFormat::Flow flow);
     MemoTextBlock& addBlock(const MemoRect& rect, const TextPlace& place);
     void addSpan(const TextSpan& span, std::u16string text, const TextPlace& place, MemoTextBlock& block);
@@ -183,10 +192,8 @@ void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMast
             continue;
         }
         AddShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));
-        if (shape.textPicture)
-            addTextPicture(shape);
-        else if (shape.hasText())
-            addText(shape, isOnMaster);
+        if (shape.textPicture) addTextPicture(shape);
+        if (shape.hasText()) addText(shape, isOnMaster);
         if (IsTextEffectShapeType(shape.type) && !isOnMaster) addBentText(shape);
         if (!shape.media) continue;
         auto& link = m_page.addItem<MemoStringBox>();
@@ -253,6 +260,23 @@ void DisplayList::EmitPieceHorizontal(const TextPiece& piece, const TextPlace& p
                                : isRightToLeft   ? MemoAlignment::right
                                                  : MemoAlignment::left;
     for (const TextSpan& span : piece.spans) addSpan(span, span.text, place, block);
+    if (place.isInPicture) placeLetters(piece, place, block);
+}
+
+// They are found where they would stand without the picture.
+void DisplayList::placeLetters(const TextPiece& piece, const TextPlace& place, MemoTextBlock& block) {
+    block.m_bIsOverlay = true;
+    const int32_t baseline = WrapAdd(place.box.top, piece.baseline);
+    int32_t left = WrapAdd(place.box.left, piece.x);
+    for (size_t i = 0; i < piece.spans.size(); ++i) {
+        for (const int32_t width : piece.spans[i].advances) {
+            const VxRect cell(left, WrapSub(baseline, piece.size), WrapAdd(left, width),
+                              WrapAdd(baseline, piece.size / 4));
+            block.m_Paragraphs[i].m_CharRects.push_back(
+                TurnedCell(cell, place.degrees, place.box.center()));
+            left = cell.right;
+        }
+    }
 }
 
 // Emits each character separately; upright ones are rotated back about their centre.
@@ -295,7 +319,7 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
     const ShapeFillFormat& behind =
         shape.hasBackgroundFill || shape.fill.type == ShapeFill::Type::none ? m_background : shape.fill;
     const TextPlace place{turn != 0 ? rotateBox90(pose.rect()) : pose.rect(), (pose.degrees + turn) % 360,
-                          behind.mainColor(), !isOnMaster};
+                          behind.mainColor(), !isOnMaster, shape.textPicture.has_value()};
 
     const MemoRect box = ToMemoRect(place.box);
     const std::vector<TextPiece> pieces = LayoutShapeText(text, {box.width, box.height}).pieces;
@@ -311,7 +335,7 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
         for (const TextPiece& piece : std::span(first, end)) {
             if (piece.picture)
                 EmitPictureBullet(piece, place);
-            else if (StandsUpright(text.flow, u'\uFFFF'))
+            else if (StandsUpright(text.flow, u'\uFFFF') && !place.isInPicture)
                 EmitPieceVertical(piece, place, text.flow);
             else
                 EmitPieceHorizontal(piece, place, paragraph.isRightToLeft);
@@ -342,9 +366,7 @@ void DisplayList::addBentText(const SlideShape& shape) {
         double left = shape.pose.x - shape.pose.width / 2;
         for (size_t i = 0; i < text.m_Text.size(); ++i, left += width) {
             const VxRect cell = ShapePose::fromDrawingMl(left, top, width, height).rect();
-            const VxPoint middle = RotatePoint(shape.pose.degrees, box.center(), cell.center());
-            text.m_CharRects.push_back(cell);
-            text.m_CharRects.back().offset(middle.x - cell.center().x, middle.y - cell.center().y);
+            text.m_CharRects.push_back(TurnedCell(cell, shape.pose.degrees, box.center()));
         }
         top += height;
     }
