@@ -94,6 +94,7 @@ void LeaveXwpView(EngineContext& context) {
     TextView view(context);
     endSlideShow(view);
     finishEdit(view.document);
+    view.engine.m_bKeepSelection = false;
     view.document.m_bViewOnly = true;
     view.document.m_nDocKind = DocumentKind::pages;
     // The scroll position of the viewer is relative to one page.
