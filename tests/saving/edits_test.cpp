@@ -692,6 +692,30 @@ TEST(Saving, TextTypedAmongTrackedChangesIsInNone) {
             }
 }
 
+// Whoever rejects the deletion later must find the note again.
+TEST(Saving, AFootnoteInDeletedTextStaysWithItInEachFormat) {
+    const TestFolder folder;
+    const std::string deleted =
+        "<w:del w:id='1' w:author='A'><w:r><w:delText>go</w:delText></w:r>"
+        "<w:r><w:footnoteReference w:id='2'/></w:r><w:r><w:delText>ne</w:delText></w:r></w:del>";
+    std::unique_ptr<CWpDocument> document = OpenDocx(
+        BuildDocx({{"document", P(deleted + R("kept"))},
+                   {"footnotes", "<w:footnote w:id='2'>" + P("first") + P("second") + "</w:footnote>"}}));
+    for (const std::string name : {"once.doc", "twice.doc", "last.docx"}) {
+        SaveAsDispatch(*document, folder / name);
+        document = OpenForEditing(folder / name);
+        EXPECT_EQ(findNoteLine(*document, NoteKind::footnote, 1), nullptr) << name;  // it is not shown
+        editTextAt(*document, PlaceOf(*document, u"kept"));
+        EXPECT_TRUE(insertText(*document, u"x"));
+    }
+    const OpcPackage saved(folder / "last.docx");
+    EXPECT_TRUE(std::regex_search(
+        ReadXmlPart(saved, "word/document.xml"),
+        std::regex("<w:del .*go</w:delText>.*<w:footnoteReference .*ne</w:delText>.*</w:del>.*xxkept")));
+    EXPECT_TRUE(
+        std::regex_search(ReadXmlPart(saved, "word/footnotes.xml"), std::regex("first<.*<w:br ?/>.*second<")));
+}
+
 TEST(Saving, TextBehindACopyFromTrackedChangesIsInNone) {
     const TestFolder folder;
     WriteDocx(folder / "source.docx",

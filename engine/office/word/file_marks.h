@@ -34,10 +34,18 @@ struct ChangeAuthor {
     std::u16string date;  // in the form of DOCX files: "2020-02-03T04:05:06Z"
 };
 
+// A footnote or endnote that deleted text refers to.
+struct HiddenNote {
+    size_t place;  // of the reference in that text
+    bool isFootnote;
+    std::u16string text;  // with a line feed between its paragraphs
+};
+
 // A tracked insertion or deletion.
 struct TrackedChange : ChangeAuthor {
     bool isDeletion = false;
     std::u16string hiddenText;  // deleted text that is not shown
+    std::vector<HiddenNote> hiddenNotes;
     // For text that is shown as changed: maps its attributes to those that it has without the tracked change.
     std::map<int32_t, int32_t> plainLooks;
 };

@@ -11,6 +11,7 @@
 #include "engine/office/word/links.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/parts/deleted_text.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/parts/kept_fallback.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
@@ -37,13 +38,6 @@ std::string FirstCharacterOf(const ElementEvent& field) {
             if (const std::string_view value = AttributeReader(field).text(name); !value.empty())
                 character.addAttribute(name, std::string(value));
     });
-}
-
-std::u16string DeletedTextOf(const std::string& markup) {
-    std::string text;
-    for (const char* name : {"delText", "t"})  // text that was moved away has plain ones
-        for (const XmlSource& deleted : XmlSource{markup}.descendants(name)) text += deleted.characters();
-    return Utf8ToUtf16(text);
 }
 
 }  // namespace
@@ -409,11 +403,20 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     noteText(*mark, static_cast<int32_t>(event.data2));
     if (mark->kind == word::FileMark::Kind::markup) {
         std::string markup = TakeMarkup(event.reader);
-        if (mark->change) mark->change->hiddenText = DeletedTextOf(markup);
+        if (mark->change) noteDeletedText(*mark->change, markup);
         mark->content = std::move(markup);
         mark->part = event.partName;
     }
     closeFileMark(id);
+}
+
+void DocxParagraph::noteDeletedText(word::TrackedChange& change, const std::string& markup) {
+    DeletedText deleted(markup);
+    change.hiddenText = std::move(deleted.text);
+    for (const DeletedText::NoteReference& note : deleted.notes) {
+        DocxNotes& notes = note.isFootnote ? m_model.footnotes : m_model.endnotes;
+        change.hiddenNotes.push_back({note.place, note.isFootnote, notes.plainTextOf(note.id)});
+    }
 }
 
 void DocxParagraph::beginLook(const DocxRunProps& run) {

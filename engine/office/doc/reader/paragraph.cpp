@@ -67,12 +67,14 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
     const std::vector<int32_t> changes = beginChanges(chp);
     const int32_t firstCell = cells().getCount();
     const CCharAttr look = m_converter.attributes.convertChp(chp, m_backdrop);
-    const bool isDropped = chp.isDropped() && !changes.empty();
+    word::TrackedChange* const dropped = chp.isDropped() && !changes.empty()
+                                             ? &*m_converter.fileMarks.find(changes.back())->change
+                                             : nullptr;
     const auto isPlain = [&](char16_t code) {
-        return code >= u' ' ? !(chp.fSpec && code == chSymbol) : isDropped && code == chTab;
+        return code >= u' ' ? !(chp.fSpec && code == chSymbol) : dropped && (code == chTab || code == chLineBreak);
     };
     while (m_cp < end) {
-        if (takeMarks(look)) {
+        if (takeMarks(look, dropped)) {
             ++m_cp;
             continue;
         }
@@ -83,8 +85,8 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
         const std::u16string_view plain(rest.begin(), std::ranges::find_if_not(rest, isPlain));
         if (plain.empty())
             mapCharacter(rest.front(), chp, look);
-        else if (isDropped)
-            m_converter.fileMarks.find(changes.back())->change->hiddenText += plain;
+        else if (dropped)
+            std::ranges::replace_copy(plain, std::back_inserter(dropped->hiddenText), chLineBreak, u'\n');
         else if (!chp.isDropped() && !m_fields.hides(m_cp))  // hidden text is kept for the next save
             appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
@@ -339,7 +341,7 @@ void ParagraphConverter::appendPageNumber(const FieldStack::Open& field, std::op
         m_text.appendPageCount(look);
 }
 
-bool ParagraphConverter::takeMarks(const CCharAttr& look) {
+bool ParagraphConverter::takeMarks(const CCharAttr& look, word::TrackedChange* dropped) {
     using Kind = TextMarks::Kind;
     TextMarks& marks = m_converter.marks;
     const auto appendBookmark = [&](const TextMarks::Mark& mark) {
@@ -369,7 +371,10 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
             case Kind::footnote:
             case Kind::endnote:
                 markPlace(m_cp);
-                m_text.append(marks.handleNoteReference(mark, look));
+                if (dropped)
+                    dropped->hiddenNotes.push_back(marks.hiddenNote(mark, dropped->hiddenText.size()));
+                else
+                    m_text.append(marks.handleNoteReference(mark, look));
                 isReference = mark.cp == m_cp && !mark.hasOwnSign;
                 break;
         }

@@ -44,8 +44,9 @@ private:
     word::ParagraphFormat formatOf() const;
     void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     void notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
-    // Adds the marks at the present position. Returns true when one replaces the character there.
-    bool takeMarks(const CCharAttr& look);
+    // Adds the marks at the present position. Returns true when one replaces the character there. `dropped`
+    // is the deletion around it, if that is not shown.
+    bool takeMarks(const CCharAttr& look, word::TrackedChange* dropped = nullptr);
     void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);
     std::unique_ptr<CFrame> createPicture(const Chp& chp);
     void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);

@@ -161,15 +161,24 @@ CTextChar TextMarks::endComment(const Mark& mark) {
     return end;
 }
 
+CpRange TextMarks::textOfNote(const Mark& mark) const {
+    const bool isFootnote = mark.kind == Kind::footnote;
+    const CpRange part = m_converter.file.rangeOf(isFootnote ? TextPart::footnotes : TextPart::endnotes);
+    return (isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index);
+}
+
+word::HiddenNote TextMarks::hiddenNote(const Mark& mark, size_t place) const {
+    return {place, mark.kind == Kind::footnote, PlainTextOf(m_converter.file, textOfNote(mark))};
+}
+
 CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look) {
     const bool isFootnote = mark.kind == Kind::footnote;
     word::NoteTexts& notes = isFootnote ? footnotes : endnotes;
-    const CpRange part = m_converter.file.rangeOf(isFootnote ? TextPart::footnotes : TextPart::endnotes);
     Story story(m_converter,
                 {.width = m_converter.sections.page().columnWidths.front(), .depth = 1, .notes = &notes});
     word::ListCounters& lists = m_converter.attributes.listCounters();
     const ScopedValue ownLists(lists, m_noteLists[isFootnote]);
-    story.convertStoryRange((isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index));
+    story.convertStoryRange(textOfNote(mark));
     m_noteLists[isFootnote] = lists;
     return notes.add(*story.finish(), look, mark.hasOwnSign);
 }

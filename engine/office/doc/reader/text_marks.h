@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/office/doc/records/plex.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/office/word/list_labels.h"
 #include "engine/office/word/note_marks.h"
 
@@ -53,6 +54,8 @@ public:
     }
     // Reads the note's text, and returns its reference mark. May yield.
     CTextChar handleNoteReference(const Mark& mark, const CCharAttr& look);
+    // The same for a reference in text that is not shown.
+    word::HiddenNote hiddenNote(const Mark& mark, size_t place) const;
 
     word::NoteTexts footnotes;
     word::NoteTexts endnotes;
@@ -62,6 +65,7 @@ private:
     void readBookmarks();
     void readComments();
     void readNoteReferences(Structure plex, Kind kind);
+    CpRange textOfNote(const Mark& mark) const;
 
     DocToXwpConverter& m_converter;
     std::vector<Mark> m_marks;

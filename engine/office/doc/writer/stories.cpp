@@ -82,6 +82,11 @@ int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
+std::u16string WithLineBreaks(std::u16string text) {
+    std::ranges::replace(text, u'\n', char16_t{chLineBreak});
+    return text;
+}
+
 bool HasOnlyBreaks(std::u16string_view text) {
     return std::ranges::all_of(text,
                                [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
@@ -495,8 +500,17 @@ void StoryWriter::writeMark(const CTextChar& cell) {
 
 // ---- Notes, bookmarks, links and comments
 
-void StoryWriter::writeNoteReference(const CTextChar& cell) {
+// The reference comes next. Returns the part for the text.
+TextPart StoryWriter::beginNote(bool isFootnote, bool isNumbered) {
     constexpr uint16_t kAutomaticNumber = 1;
+    const TextPart part = isFootnote ? TextPart::footnotes : TextPart::endnotes;
+    NotePlexes& plexes = isFootnote ? m_state.footnotes : m_state.endnotes;
+    plexes.references.add(m_text.end()).u16(isNumbered ? kAutomaticNumber : 0);
+    plexes.texts.add(m_state[part].end());
+    return part;
+}
+
+void StoryWriter::writeNoteReference(const CTextChar& cell) {
     const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
     const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
     // A custom mark instead of a number is written as text.
@@ -509,13 +523,10 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
         return m_text.append(getGeneratedText(m_state.document, nullptr, cell), chpx);
 
     const bool isFootnote = (cell.getSubKind() & kFootnoteRef) != 0;
-    const TextPart part = isFootnote ? TextPart::footnotes : TextPart::endnotes;
-    NotePlexes& plexes = isFootnote ? m_state.footnotes : m_state.endnotes;
     const auto next = std::ranges::find_if(
         m_rest, [](const CTextChar& each) { return each.getKind() != CharKind::bookmark; });
     const bool isNumbered = !hasOwnSign || next == m_rest.end() || !IsPlainTextCharacter(*next);
-    plexes.references.add(m_text.end()).u16(isNumbered ? kAutomaticNumber : 0);
-    plexes.texts.add(m_state[part].end());
+    const TextPart part = beginNote(isFootnote, isNumbered);
     if (isNumbered) m_text.appendSpecial(chNoteNumber, chpx);
     word::ListCounters& lists = m_state.fileLists.counters();
     const ScopedValue ownLists(lists, m_state.noteLists[isFootnote]);
@@ -622,11 +633,29 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 // Deleted text that is not shown gets the format of the text after it.
 void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
     if (mark.kind != word::FileMark::Kind::markup) return m_changes.begin(id);
-    if (!mark.change || mark.change->hiddenText.empty()) return;
+    if (!mark.change) return;
     const auto next = std::ranges::find_if(m_rest, IsText);
     PropertyBuffer look;
     if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
-    m_text.append(mark.change->hiddenText, look.append(EncodeChange(m_state, mark).data()).data());
+    look.append(EncodeChange(m_state, mark).data());
+    const std::u16string text = WithLineBreaks(mark.change->hiddenText);
+    size_t written = 0;
+    for (const word::HiddenNote& note : mark.change->hiddenNotes) {
+        m_text.append(text.substr(written, note.place - written), look.data());
+        writeHiddenNote(note, look.data());
+        written = note.place;
+    }
+    m_text.append(text.substr(written), look.data());
+}
+
+void StoryWriter::writeHiddenNote(const word::HiddenNote& note, Grpprl look) {
+    if (m_storyKind != TextPart::main) return;
+    PartText& texts = m_state[beginNote(note.isFootnote, true)];
+    m_text.appendSpecial(chNoteNumber, look);
+    texts.appendSpecial(chNoteNumber, look);
+    texts.append(WithLineBreaks(note.text), look);
+    texts.endParagraph(chParagraph, look, {});
+    texts.endStory();
 }
 
 void StoryWriter::markParagraphEnd(const word::FileMark& mark) {

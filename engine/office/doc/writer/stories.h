@@ -15,6 +15,10 @@ namespace kx {
 class CHyperlink;
 }
 
+namespace kx::word {
+struct HiddenNote;
+}
+
 namespace kx::doc {
 
 // The tables around a text.
@@ -77,6 +81,8 @@ private:
     void writeText(std::span<const CTextChar> run);
     void writeMark(const CTextChar& cell);
     void writeNoteReference(const CTextChar& cell);
+    TextPart beginNote(bool isFootnote, bool isNumbered);
+    void writeHiddenNote(const word::HiddenNote& note, Grpprl look);
     void writeBookmarkMark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
     void writeFileMark(const CTextChar& cell);

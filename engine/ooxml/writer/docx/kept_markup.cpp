@@ -151,18 +151,25 @@ std::optional<KeptElementText> FindKeptText(std::span<const CTextChar> cells, st
     return found;
 }
 
-// The markup for a tracked change from a DOC file.
-std::string ChangeMarkup(int32_t id, const word::TrackedChange& change) {
+// The markup for a tracked change from a DOC file. `noteIds` are those of its hidden notes.
+std::string ChangeMarkup(int32_t id, const word::TrackedChange& change,
+                         const std::vector<int32_t>& noteIds = {}) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& element = root.addChildElement(change.isDeletion ? "w:del" : "w:ins");
         element.addIntAttribute("w:id", -int64_t{id})
             .addAttribute("w:author", std::u16string_view(change.author));
         if (!change.date.empty()) element.addAttribute("w:date", std::u16string_view(change.date));
-        if (change.hiddenText.empty()) return;
-        element.addChildElement("w:r")
-            .addChildElement("w:delText")
-            .addAttribute("xml:space", "preserve")
-            .addText(std::u16string_view(change.hiddenText));
+        const std::u16string_view text = change.hiddenText;
+        size_t written = 0;
+        for (size_t index = 0; index < noteIds.size(); ++index) {
+            const word::HiddenNote& note = change.hiddenNotes[index];
+            AddPlainRun(element, "w:delText", text.substr(written, note.place - written));
+            element.addChildElement("w:r")
+                .addChildElement(note.isFootnote ? "w:footnoteReference" : "w:endnoteReference")
+                .addIntAttribute("w:id", noteIds[index]);
+            written = note.place;
+        }
+        AddPlainRun(element, "w:delText", text.substr(written));
     });
 }
 
@@ -193,6 +200,20 @@ bool IsEmbedding(const FileMark& field) {
 }
 
 }  // namespace
+
+void AddPlainRun(XmlElementNode& parent, const std::string& element, std::u16string_view text) {
+    if (text.empty()) return;
+    XmlElementNode& run = parent.addChildElement("w:r");
+    for (size_t at = 0; at < text.size();) {
+        const size_t end = std::min(text.find_first_of(u"\t\n", at), text.size());
+        if (end > at)
+            run.addChildElement(element)
+                .addAttribute("xml:space", "preserve")
+                .addText(text.substr(at, end - at));
+        if (end < text.size()) run.addChildElement(text[end] == u'\t' ? "w:tab" : "w:br");
+        at = end + 1;
+    }
+}
 
 std::string MarkupOf(int32_t id, const FileMark& mark) {
     // Another format tells of the look and of its change apart.
@@ -300,11 +321,23 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
 // Returns the markup with the ids of our own relationships, and with new ones for its drawings, as there may
 // be a copy of it. A deletion whose picture is missing only has its text.
 std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
+    const bool isFromDoc = mark.kind == FileMark::Kind::markup && mark.change && mark.content.empty();
+    if (isFromDoc) return ChangeMarkup(id, *mark.change, addHiddenNotes(*mark.change));
     if (mark.part.empty() || !m_save.source) return MarkupOf(id, mark);
     std::optional<std::string> own =
         WithOwnIds(m_part, {.markup = MarkupOf(id, mark), .part = mark.part, .isCopy = true});
     if (own) return withOwnNotes(*std::move(own));
-    return mark.change ? ChangeMarkup(id, *mark.change) : std::string();
+    return mark.change ? ChangeMarkup(id, *mark.change, addHiddenNotes(*mark.change)) : std::string();
+}
+
+std::vector<int32_t> StoryWriter::addHiddenNotes(const word::TrackedChange& change) {
+    std::vector<int32_t> added;
+    for (const word::HiddenNote& note : change.hiddenNotes) {
+        added.push_back((note.isFootnote ? m_save.footnoteIds : m_save.endnoteIds).takeNew());
+        (note.isFootnote ? m_save.footnotes : m_save.endnotes).push_back(added.back());
+        m_save.hiddenNotes[{note.isFootnote, added.back()}] = &note;
+    }
+    return added;
 }
 
 // When a paragraph was divided right behind a kept element, its end mark is in the next one.

@@ -42,6 +42,9 @@ XmlElementNode& InnermostOf(XmlElementNode& element);
 // placeholder, or replace it with bound data. Other elements stay as they are.
 std::string AsPlainControl(std::string_view element);
 
+// Adds a run without properties, whose text is in elements of this name. Tabs and line feeds have their own.
+void AddPlainRun(XmlElementNode& parent, const std::string& element, std::u16string_view text);
+
 // The markup for a mark. For a mark from a DOC file, it is generated.
 std::string MarkupOf(int32_t id, const word::FileMark& mark);
 // The first character of a form field (ECMA-376 17.16.17), for one from a DOC file.

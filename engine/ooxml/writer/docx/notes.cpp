@@ -8,6 +8,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/office/common/line_heights.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/ooxml/docx_reader/parts/comments.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
@@ -44,6 +45,12 @@ void WriteSeparators(PartWriter& part, const std::string& kind) {
     }
 }
 
+void WriteHiddenNote(XmlElementNode& element, const word::HiddenNote& note) {
+    XmlElementNode& paragraph = element.addChildElement("w:p");
+    paragraph.addChildElement("w:r").addChildElement(note.isFootnote ? "w:footnoteRef" : "w:endnoteRef");
+    AddPlainRun(paragraph, "w:t", note.text);
+}
+
 // `references` is a copy: the text of a damaged note may refer to notes itself. The settings of a file name
 // the separators, even when no note is left. A note of deleted text is in the file alone.
 void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_t> references,
@@ -71,6 +78,10 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
         } else if (former) {
             for (std::unique_ptr<XmlElementNode>& note : AdoptMarkup(part, former.withNumber("w:id", id)))
                 part.root().appendChild(std::move(note));
+        } else if (const auto hidden = save.hiddenNotes.find({kind == "footnote", id});
+                   hidden != save.hiddenNotes.end()) {
+            WriteHiddenNote(part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id),
+                            *hidden->second);
         }
         part.flush(part.root());
         YieldToNextTask();

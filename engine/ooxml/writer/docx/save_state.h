@@ -24,7 +24,8 @@ class CHyperlink;
 class OpcPackage;
 namespace word {
 class FileMarks;
-}
+struct HiddenNote;
+}  // namespace word
 namespace docx {
 class DocxFormats;
 }
@@ -89,6 +90,8 @@ public:
         m_former[id] = inFile;
         return id;
     }
+    // For what has no id of its own in the document.
+    int32_t takeNew() { return m_new.take(); }
     // What a renewed one, or a copy, was.
     int32_t inFile(int32_t id) const {
         const auto former = m_former.find(id);
@@ -154,6 +157,8 @@ struct DocxWriter {
     // order.
     std::vector<int32_t> footnotes;
     std::vector<int32_t> endnotes;
+    // Those that only deleted text refers to and that no file has, by the kind (a footnote?) and the id.
+    std::map<std::pair<bool, int32_t>, const word::HiddenNote*> hiddenNotes;
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
     std::set<int32_t> openComments;                 // whose range has begun and not ended
     std::set<int32_t> endedComments;                // that the text refers to

@@ -74,6 +74,7 @@ private:
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
     std::string withOwnNotes(std::string element);
+    std::vector<int32_t> addHiddenNotes(const word::TrackedChange& change);
     bool leavesCommentOpen(XmlSource markup) const;
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     struct KeptLead {
