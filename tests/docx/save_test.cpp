@@ -1272,20 +1272,22 @@ TEST_F(DocxSave, PicturesAreMirroredAndBrighterInOtherProgramsToo) {
     EXPECT_EQ(ask("len(all('drawing'))"), "2");
 }
 
+// Some programs would turn it by less, because its first member is turned in it. So it is stored upright,
+// around turned members.
 TEST_F(DocxSave, ATurnedGroupInTheTextHasRoomForItsMembers) {
     save({{"document", P(Pict("<v:group style='width:100pt;height:20pt;rotation:90'>"
-                              "<v:rect style='width:1000;height:1000'/></v:group>"))}});
+                              "<v:rect style='width:1000;height:1000;rotation:180'/></v:group>"))}});
     EXPECT_EQ(ask("[g.get('style') for g in part('document').iter('{urn:schemas-microsoft-com:vml}group')]"),
               "['width:20pt;height:100pt;mso-wrap-distance-left:0;mso-wrap-distance-right:0']");
     const auto document = reopen();
     const CFrame& group = *BodyFrames(*document).at(0);
     EXPECT_EQ(std::pair(group.getWidth(), group.getHeight()), std::pair(400, 2000));
-    EXPECT_EQ(group.getChildren()->getFirst()->getRotation(), 90);
+    EXPECT_EQ(group.getChildren()->getFirst()->getRotation(), 270);
 }
 
 TEST_F(DocxSave, ATurnedGroupHasNoMoreRoomThanItsMembersTake) {
     const std::string corners =
-        "<v:rect style='width:100;height:100'/>"
+        "<v:rect style='width:100;height:100;rotation:90'/>"
         "<v:rect style='left:900;top:900;width:100;height:100'/>";
     save({{"document", P(Pict("<v:group style='position:absolute;width:100pt;height:100pt;rotation:45'>" +
                               corners + "</v:group>"))}});

@@ -1068,6 +1068,41 @@ TEST(Saving, ATableAtTheFootOfThePageStaysThereOnLowerPaperAndWhenItGrows) {
     expectAtFoot(*saved);
 }
 
+// The second save is an edit of the first one's file.
+TEST(Saving, AGroupThatWasTurnedCanBeTurnedBack) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("text"));
+    for (const std::string target : {".docx", ".doc"})
+        for (const int32_t angle : {30, 100}) {
+            auto document = OpenForEditing(folder / "source.docx");
+            std::vector<CFrame*> shapes;
+            for (const VxPoint corner : {VxPoint(200, 250), {300, 270}, {300, 400}})
+                shapes.push_back(insertObject(
+                    *document, {.kind = ObjectKind::rectangle, .point = corner, .size = {70, 40}}));
+            document->m_ObjectSelection.clear();
+            for (CFrame* shape : {shapes[0], shapes[1]}) document->m_ObjectSelection.append(shape);
+            ASSERT_TRUE(groupSelection(*document));
+            document->m_ObjectSelection.append(shapes[2]);
+            ASSERT_TRUE(groupSelection(*document));
+            const CFrame& group = *document->m_ObjectSelection.getFirstFrame();
+            const VxRect upright = group.m_rcFrame, low = shapes[2]->m_rcFrame;
+            ASSERT_TRUE(rotateFrame(*document, angle));
+            for (const int32_t turned : {angle, 0}) {
+                SaveAsDispatch(*document, folder / ("saved" + target));
+                document = OpenForEditing(folder / ("saved" + target));
+                CFrame& saved = *document->m_Frames.begin();
+                EXPECT_EQ(saved.getRotation(), turned) << target;
+                EXPECT_NEAR(saved.m_rcFrame.left, upright.left, 3) << target << angle;
+                EXPECT_NEAR(saved.m_rcFrame.bottom, upright.bottom, 3) << target << angle;
+                selectFrame(*document, saved);
+                ASSERT_TRUE(turned == 0 || rotateFrame(*document, -angle));
+                const CFrame& last = *saved.getChildren()->getLast();
+                EXPECT_NEAR(last.m_rcFrame.left, low.left, 4) << target << angle;
+                EXPECT_NEAR(last.m_rcFrame.top, low.top, 4) << target << angle;
+            }
+        }
+}
+
 // Such as a signature. It stays there when the box gets another colour.
 TEST(Saving, APictureThatIsPutIntoABoxLeavesItItsFill) {
     constexpr uint32_t kYellow = 0xFFEE88;
@@ -1105,6 +1140,24 @@ TEST(Saving, TheColourOfABoxShowsThroughItsPictureInDocFiles) {
     EngineBitmap shown;
     ASSERT_TRUE(shown.decodeMemory(picture->getEncodedData().span(), {}));
     EXPECT_FALSE(shown.mask());
+}
+
+TEST(Saving, ABoxWhosePictureIsMissingKeepsItsFill) {
+    constexpr uint32_t kYellow = 0xFFEE88;
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx",
+              P("<w:r><w:drawing><wp:anchor><wp:extent cx='914400' cy='914400'/><pic:pic><pic:blipFill>"
+                "<a:blip r:embed='gone'/></pic:blipFill><pic:spPr><a:solidFill><a:srgbClr val='88EEFF'/>"
+                "</a:solidFill></pic:spPr></pic:pic></wp:anchor></w:drawing></w:r>"));
+    std::string from = "source.docx";
+    for (const std::string target : {"saved.doc", "saved.docx"}) {  // a DOCX file keeps its own drawings
+        SaveAsDispatch(*OpenForEditing(folder / from), folder / target);
+        const auto saved = OpenForEditing(folder / target);
+        const CDrawObject& drawing = *saved->m_Frames.begin()->getDrawObject();
+        EXPECT_EQ(drawing.m_Fill.kind, FillKind::solid) << target;
+        EXPECT_EQ(drawing.m_Fill.color, kYellow) << target;
+        from = target;
+    }
 }
 
 // A package with a password looks like a DOC file from outside.

@@ -543,6 +543,32 @@ TEST(SavingSlides, ANewSlideLooksTheSameInTheOtherFormat) {
     }
 }
 
+TEST(SavingSlides, AGroupThatWasTurnedCanBeTurnedBack) {
+    const TestFolder folder;
+    const std::string shapes = Shape(3, "", pptx::Xfrm(900, 900, 2000, 1000), pptx::Para("a")) +
+                               Shape(4, "", pptx::Xfrm(5000, 3000, 2000, 1000), pptx::Para("b"));
+    for (const std::string target : {".pptx", ".ppt"})
+        for (const int32_t angle : {30, 100}) {
+            auto document = OpenForEditing(WriteDeck(folder, DeckOf(shapes))[0]);
+            for (CFrame* shape : ppt::FramesOfPage(*document, *LoadSlideIntoPage(*document, 1)))
+                document->m_ObjectSelection.append(shape);
+            ASSERT_TRUE(groupSelection(*document));
+            const VxRect upright = document->m_ObjectSelection.getFirstFrame()->m_rcFrame;
+            ASSERT_TRUE(rotateFrame(*document, angle));
+            for (const int32_t turned : {angle, 0}) {
+                SaveAsDispatch(*document, folder / ("saved" + target));
+                document = OpenForEditing(folder / ("saved" + target));
+                CFrame& saved = *ppt::FramesOfPage(*document, *LoadSlideIntoPage(*document, 1)).at(0);
+                EXPECT_EQ(saved.getRotation(), turned) << target;
+                EXPECT_NEAR(saved.m_rcFrame.left, upright.left, 5) << target << angle;
+                EXPECT_NEAR(saved.m_rcFrame.bottom, upright.bottom, 5) << target << angle;
+                selectFrame(*document, saved);
+                ASSERT_TRUE(turned == 0 || rotateFrame(*document, -angle));
+                EXPECT_NEAR(saved.getChildren()->getFirst()->m_rcFrame.left, upright.left, 5);
+            }
+        }
+}
+
 // In a PPT file, the picture is itself the fill of such a shape.
 TEST(SavingSlides, APictureCutToAShapeKeepsTheColourBehindIt) {
     const TestFolder folder;

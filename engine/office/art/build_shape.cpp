@@ -24,6 +24,7 @@
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/document.h"
@@ -178,7 +179,8 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
     if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
-        fill = picture->getEncodedData() ? behind : CFillAttr();  // the picture of a chart has it in it
+        const bool isDrawn = table.has(Property::pib) && !picture->getEncodedData();
+        fill = isDrawn ? CFillAttr() : behind;  // the picture of a chart has it in it
     }
     if (fill.kind == FillKind::pattern && fill.isVisible()) blip = blips.addPattern(fill.pattern);
     WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
@@ -207,13 +209,11 @@ void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& docume
     }
 }
 
-void WriteRotation(Shape& shape, const CDrawObject& object) {
+void WriteFlips(Shape& shape, const CDrawObject& object) {
     // A line runs from the top left corner of its box unless it is mirrored.
     const auto* line = dynamic_cast<const CLineObject*>(&object);
     if (object.m_bFlipH != (line && line->m_ptStart.x > line->m_ptEnd.x)) shape.flags |= Shape::kFlipH;
     if (object.m_bFlipV != (line && line->m_ptStart.y > line->m_ptEnd.y)) shape.flags |= Shape::kFlipV;
-    if (const int32_t degrees = object.m_nRotation % 360)
-        shape.properties.addProperty(Property::rotation, degrees * kFixedUnit);
 }
 
 // Nothing for a picture without clear parts.
@@ -229,6 +229,25 @@ std::optional<ExportedPicture> DrawOnFill(const SharedBytes& encoded, const Imag
         FillRectShaded(fill, painter, VxRect(0, 0, filled.width(), filled.height()));
     filled.copyFrom(0, 0, pixels, 0, 0, pixels.width(), pixels.height());
     return PixelsToPngPicture(filled);
+}
+
+// The box around the members of a group, in their coordinates.
+VxRect GetGroupRect(const CFrame& group) {
+    const CFrame* member = group.getChildren()->getFirst();
+    if (!member) return GetUprightBox(group);
+    VxRect box = GetFileBox(*member), seen = box;
+    for (; member; member = member->getNextInList()) {
+        if (member->getPrevInList()) box.unite(GetFileBox(*member));
+        seen.unite(member->m_rcFrame);
+        seen.unite(GetRotatedBounds(GetUprightBox(*member), member->getRotation()));
+    }
+    // A diagram in a text may be larger than its shapes. Of other groups, the file has the bounds before
+    // members are turned: some readers stretch the members to fill the box.
+    constexpr int32_t kRounding = 2;
+    seen.inflate(kRounding, kRounding);
+    if (group.m_pAnchorLine && group.getRotation() == 0 && !seen.contains(group.m_rcFrame))
+        box.unite(group.m_rcFrame);
+    return box;
 }
 
 }  // namespace
@@ -256,32 +275,22 @@ bool TakesShapeText(const CWpDocument& document, const CFrame& frame) {
 }
 
 VxRect GetFileBox(const CFrame& frame) {
-    if (const CFrameList* members = frame.getChildren(); members && !members->isEmpty()) {
-        VxRect box = GetFileBox(*members->getFirst()), seen = box;
-        for (const CFrame& member : *members) {
-            box.unite(GetFileBox(member));
-            seen.unite(member.m_rcFrame);
-            seen.unite(GetRotatedBounds(GetUprightBox(member), member.getRotation()));
-        }
-        // A diagram in a text may be larger than its shapes. Of other groups, the file has the bounds before
-        // members are turned: some readers stretch the members to fill the box.
-        constexpr int32_t kRounding = 2;
-        seen.inflate(kRounding, kRounding);
-        if (frame.m_pAnchorLine && frame.getRotation() == 0 && !seen.contains(frame.m_rcFrame))
-            box.unite(frame.m_rcFrame);
-        return box;
-    }
-    const CDrawObject* object = frame.getDrawObject();
-    return object && object->m_bUprightBox && IsSideways(frame.getRotation()) ? rotateBox90(frame.m_rcFrame)
-                                                                              : frame.m_rcFrame;
+    ShapePose pose = getPoseInGroup(frame);
+    if (frame.getChildren())
+        pose = GroupTransform(pose, ShapePose::ofBox(GetUprightBox(frame)), nullptr)
+                   .apply(ShapePose::ofBox(GetGroupRect(frame)));
+    return IsSideways(pose.degrees) ? rotateBox90(pose.rect()) : pose.rect();
 }
 
 Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStoreWriter& blips) {
     Shape shape{.flags = Shape::kHaveAnchor};
     CShapePropTable& table = shape.properties;
     WriteGroupShapeProperties(table, document, frame);
+    const int32_t angle = getPoseInGroup(frame).degrees;
+    if (angle != 0) table.addProperty(Property::rotation, angle * kFixedUnit);
     if (frame.getChildren()) {
         shape.flags |= Shape::kGroup;
+        shape.groupRect = GetGroupRect(frame);
         return shape;
     }
     shape.flags |= Shape::kHaveSpt;
@@ -292,7 +301,7 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
     shape.shapeType = preset   ? WritePresetGeometry(table, *preset, box)
                       : object ? WritePlainGeometry(table, *object, box)
                                : CPresetShape::kRectangle;
-    if (object) WriteRotation(shape, *object);
+    if (object) WriteFlips(shape, *object);
     const CDrawAttr look = GetVisibleLook(frame);
     const bool hasFillBehind = object && object->m_Fill.kind != FillKind::picture;
     WritePictureAndFill(shape, frame, look.m_Fill, hasFillBehind ? object->m_Fill : CFillAttr(), blips);

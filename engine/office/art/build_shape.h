@@ -2,8 +2,7 @@
 // and text are added by the writer of the host format.
 //
 // Shapes without a type in the format, and those with adjust values in the units of DrawingML, are written
-// with an explicit outline. The members of a group have their final positions, so the group itself is not
-// turned or mirrored.
+// with an explicit outline. A group may be turned, but is never mirrored: its members are.
 #pragma once
 
 #include "engine/office/art/art_reader.h"
@@ -18,14 +17,15 @@ struct CFillAttr;
 
 namespace kx::art {
 
-// Sets the type, the properties and the flags; does not add members.
+// Sets the type, the properties, the flags and the coordinates of a group; does not add members.
 COfficeArtShape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStoreWriter& blips);
 
 // A fill cannot be cropped or recoloured, nor have a colour behind its clear parts, so this is drawn into the
 // picture. Returns its number in the store, 0 for none.
 uint32_t AddFillPicture(CPictureFrame& frame, BlipStoreWriter& blips, const CFillAttr& behind);
 
-// Its box in the form for files (xwp/frame/rotation.h); for a group, the box around its members.
+// Its box in the form for files: that of a shape on its side is the one after its rotation. The members of a
+// group are where they were before the group was turned.
 VxRect GetFileBox(const CFrame& frame);
 // Whether it has more than an empty paragraph.
 bool HasShapeText(const CFrame& frame);

@@ -175,7 +175,8 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     if (!frame.m_bVisible && frame.m_nType != FrameType::placeholder) table.set(art::fHidden, true);
 
     if (isMember) shape.flags |= shape.kChild;
-    if (shape.has(shape.kGroup)) shape.groupRect = shape.anchor;
+    if (shape.has(shape.kGroup))
+        shape.groupRect = shape.groupRect ? ToAnchor(*shape.groupRect) : shape.anchor;
     if (frame.getTable()) table.addProperty(Property::protectionBooleans, kLockAgainstGrouping);
     shape.tertiaryTable = buildTertiaryTable(frame);
     if (frame.m_nType == FrameType::cell) {

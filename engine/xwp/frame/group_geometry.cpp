@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx {
@@ -45,6 +45,21 @@ static void PlaceMembers(CFrame& group, const GroupTransform* outer) {
 void placeGroupChildren(CFrame& group) {
     PlaceMembers(group, nullptr);
     SetPose(group, PoseOf(group));
+}
+
+ShapePose getPoseInGroup(const CFrame& frame) {
+    ShapePose pose = PoseOf(frame);
+    const CFrame* group = frame.getOwnerList() ? frame.getOwnerList()->getGroup() : nullptr;
+    if (const int32_t angle = group ? getSeenAngle(*group) : 0) {
+        ShapePose turnedBack = PoseOf(*group);
+        turnedBack.degrees = 360 - angle;
+        turnedBack.flipH = turnedBack.flipV = false;
+        pose = GroupTransform(turnedBack, turnedBack, nullptr).apply(pose);
+    }
+    if (frame.m_nType != FrameType::group) return pose;
+    if (pose.flipH != pose.flipV) pose.degrees = (360 - pose.degrees) % 360;
+    pose.flipH = pose.flipV = false;
+    return pose;
 }
 
 void growGroupParents(const CFrame& frame, const VxRect& before) {

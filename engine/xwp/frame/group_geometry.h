@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "engine/common/geometry.h"
+#include "engine/shape/geometry/group_transform.h"
 
 namespace kx {
 
@@ -13,6 +14,9 @@ class CFrame;
 // Call it once, for the outermost group, when all members are read. The boxes must be as in the file;
 // m_bUprightBox of the drawings says of which kind they are. Afterwards all are upright.
 void placeGroupChildren(CFrame& group);
+// The way back, for files: where a frame is within its group, which is upright there and has its own angle. A
+// frame in no group is where it is on the page. The group itself is never mirrored: its members are.
+ShapePose getPoseInGroup(const CFrame& frame);
 
 // Grows the groups around a frame that was moved or resized. A side of the group that the frame defined
 // before follows it, so the group may shrink there.

@@ -50,7 +50,10 @@ bool IsSameLook(const EditedShape& edit) {
 }
 
 VxPoint ExtentOf(const VxRect& box) { return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)}; }
-VxRect Within(const ShapeLook& group, VxRect box) { return box.offsetBy(-group.box.left, -group.box.top); }
+VxRect Within(const ShapeLook& group, VxRect box) {
+    const VxPoint origin = group.shape.groupRect->topLeft();
+    return box.offsetBy(-origin.x, -origin.y);
+}
 
 // ---- Records
 
@@ -349,7 +352,7 @@ void DrawingUpdate::rewriteShape(CStream& out, const Drawing& drawing, const art
     shape.flags = isMember ? shape.flags | Shape::kChild : shape.flags & ~Shape::kChild;
     if (!isMember) shape.childAnchor.reset();
     if (isMember && isPlacedAnew) shape.childAnchor = now.box;
-    if (shape.groupRect && isPlacedAnew) shape.groupRect = now.box;
+    if (shape.groupRect && isPlacedAnew) shape.groupRect = now.shape.groupRect;
 
     // Newer programs read the shape from its metroBlob, which would hide the changes.
     CShapePropTable position = TableOf(own.body, art::kTertiaryFOPT);

@@ -211,14 +211,12 @@ void DrawingWriter::writeTextBoxBreakPlc(TextPart part, Cp length, ByteWriter& o
 void DrawingWriter::writeShape(CStream& out, const PlacedShape& placed, bool isMember,
                                art::BlipStoreWriter& blips) const {
     CFrame& frame = *placed.frame;
-    const VxRect box = art::GetFileBox(frame);
     Shape shape = art::BuildShapeProperties(m_document, frame, blips);
     shape.spid = placed.spid;
     if (isMember) {
         shape.flags |= Shape::kChild;
-        shape.childAnchor = box;
+        shape.childAnchor = art::GetFileBox(frame);
     }
-    if (shape.has(Shape::kGroup)) shape.groupRect = box;
     const uint32_t textId = placed.textNumber << kTextNumberShift;
     if (textId != 0) shape.properties.addProperty(Property::lTxid, textId);
 

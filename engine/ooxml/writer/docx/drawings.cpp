@@ -127,7 +127,7 @@ XmlElementNode* FindElement(XmlElementNode& parent, std::string_view name) {
     return nullptr;
 }
 
-// Without a stored picture it refers to its address.
+// Without a stored picture it refers to its address, if it has one.
 void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame,
                   const std::optional<ExportedPicture>& stored) {
     const CDrawObject& object = *frame.getDrawObject();
@@ -145,9 +145,10 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
         picture.shapeProps.fill = ToFill(object.m_Fill.toShapeFill());
     XmlElementNode& graphic = WriteDrawing(part, run, frame, picture.nvPicProps, GraphicKind::picture);
     DrawingMLWriter(Vocabulary::wordprocessing).writePicture(graphic, picture);
-    if (XmlElementNode* blip = stored ? nullptr : FindElement(graphic, "a:blip"))
-        blip->addNamespace("xmlns:r").addAttribute(
-            "r:link", part.relateAddress(Utf16ToUtf8(NetworkAddressOf(frame)), "image"));
+    const std::u16string address = stored ? u"" : NetworkAddressOf(frame);
+    if (XmlElementNode* blip = address.empty() ? nullptr : FindElement(graphic, "a:blip"))
+        blip->addNamespace("xmlns:r").addAttribute("r:link",
+                                                   part.relateAddress(Utf16ToUtf8(address), "image"));
 }
 
 // Copies the parts of a chart together with the workbook that has its data. False for other pictures and
@@ -285,8 +286,10 @@ void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
                                      ? AsPictureFrame(&frame)
                                      : nullptr) {
         if (WriteChart(part, run, *picture) || WriteObject(part, run, *picture)) return;
-        const auto stored = NeedsDrawingMl(frame) ? LoadPictureObject(*picture) : std::nullopt;
-        if (stored || !NetworkAddressOf(*picture).empty()) return WritePicture(part, run, *picture, stored);
+        const bool needsDrawingMl = NeedsDrawingMl(frame);
+        const auto stored = needsDrawingMl ? LoadPictureObject(*picture) : std::nullopt;
+        if (needsDrawingMl || !NetworkAddressOf(*picture).empty())
+            return WritePicture(part, run, *picture, stored);
     }
     part.writeVml(run.addChildElement("w:pict"), frame);
 }

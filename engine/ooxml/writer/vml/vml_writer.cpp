@@ -16,7 +16,7 @@
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
-#include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/line.h"
@@ -68,19 +68,43 @@ std::string AlignmentStyle(const word::AlignedFrames::Alignments& aligned) {
            AlignmentStyle("vertical", aligned.vertical, kEnds, kDown);
 }
 
+bool IsLine(const CFrame& frame) {
+    return frame.m_nType == FrameType::line || (frame.m_pShapeAttr && frame.m_pShapeAttr->isLine());
+}
+
+// Whether the members can be written upright, within a group that is turned. Some programs turn it only by
+// what its first member lacks to that angle, and notes have no angles of groups: there the members have those
+// that they have on the page.
+bool TurnsAsOne(const CFrame& group, Dialect dialect) {
+    const CFrameList& members = *group.getChildren();
+    const auto isTurned = [](const CFrame& member) { return getPoseInGroup(member).degrees != 0; };
+    const CFrame* first = members.getFirst();
+    return dialect == Dialect::wordprocessing && first && !isTurned(*first) && !IsLine(*first) &&
+           std::ranges::none_of(members, [&](const CFrame& member) {
+               return member.getChildren() && (isTurned(member) || !TurnsAsOne(member, dialect));
+           });
+}
+
 VxRect TurnedBounds(const CFrame& frame) {
-    const CFrameList* members = frame.getChildren();
-    if (!members || members->isEmpty()) return GetRotatedBounds(GetUprightBox(frame), frame.getRotation());
-    VxRect bounds = TurnedBounds(*members->getFirst());
-    for (const CFrame& member : *members) bounds.unite(TurnedBounds(member));
+    const CFrame* member = frame.getChildren() ? frame.getChildren()->getFirst() : nullptr;
+    if (!member) return GetRotatedBounds(GetUprightBox(frame), frame.getRotation());
+    VxRect bounds = TurnedBounds(*member);
+    while ((member = member->getNextInList())) bounds.unite(TurnedBounds(*member));
     return bounds;
 }
 
-// A turned group needs the room that its turned members take, and no more: that would be taken for room
-// around them when the group is upright again.
-VxRect BoxOf(const CFrame& frame, Dialect dialect) {
-    const bool isTurnedGroup = frame.m_nType == FrameType::group && getAngleInText(frame) != 0;
-    return isTurnedGroup && dialect == Dialect::wordprocessing ? TurnedBounds(frame) : GetUprightBox(frame);
+// A group without an angle needs the room that its turned members take, and no more: that would be taken for
+// room around them.
+ShapePose PoseOnPage(const CFrame& frame, Dialect dialect) {
+    if (frame.getChildren() && frame.getRotation() != 0 && dialect == Dialect::wordprocessing)
+        return ShapePose::ofBox(TurnedBounds(frame));
+    ShapePose pose = ShapePose::ofBox(GetUprightBox(frame));
+    if (!frame.getChildren()) pose.degrees = frame.getRotation();
+    return pose;
+}
+
+std::string RotationStyle(int32_t degrees) {
+    return degrees == 0 ? "" : ";rotation:" + std::to_string(degrees);
 }
 
 }  // namespace
@@ -88,18 +112,20 @@ VxRect BoxOf(const CFrame& frame, Dialect dialect) {
 int32_t WriterHost::getLayer(const CFrame& frame) const { return frame.getZOrderIndex(); }
 
 // Writes one frame. The members of a group have page coordinates, which are also the coordinates of the
-// group.
+// group, turned back with it.
 class ShapeWriter {
 public:
-    // `top` is the parent of the outermost shape.
-    ShapeWriter(VmlWriter& writer, CFrame& frame, XmlElementNode& top, bool isMember)
+    // `top` is the parent of the outermost shape, `group` writes that around this one.
+    ShapeWriter(VmlWriter& writer, CFrame& frame, XmlElementNode& top, const ShapeWriter* group)
         : m_writer(writer),
           m_top(top),
           m_dialect(writer.m_dialect),
           m_frame(frame),
           m_object(frame.m_pShapeAttr ? frame.m_pShapeAttr.get() : frame.getDrawObject()),
-          m_isMember(isMember),
-          m_box(BoxOf(frame, writer.m_dialect)),
+          m_isMember(group != nullptr),
+          m_turnsAsOne(group ? group->m_turnsAsOne : frame.getChildren() && TurnsAsOne(frame, m_dialect)),
+          m_pose(m_turnsAsOne ? getPoseInGroup(frame) : PoseOnPage(frame, m_dialect)),
+          m_box(m_pose.rect()),
           m_size(std::max(WrapSub(m_box.right, m_box.left), 0),
                  std::max(WrapSub(m_box.bottom, m_box.top), 0)) {}
 
@@ -117,10 +143,11 @@ private:
     // It is appended last, after the types that its members define.
     XmlElementNode& writeGroup(XmlElementNode& parent) {
         auto group = std::make_unique<XmlElementNode>("v:group");
-        identify(*group, {}).addAttribute("coordorigin", PairText(m_box.left, m_box.top));
+        const VxPoint origin = (m_turnsAsOne ? GetUprightBox(m_frame) : m_box).topLeft();
+        identify(*group, {}).addAttribute("coordorigin", PairText(origin.x, origin.y));
         addCoordinateSize(*group);
         for (CFrame& member : *m_frame.getChildren()) {
-            if (IsDrawing(member)) ShapeWriter(m_writer, member, m_top, true).write(*group);
+            if (IsDrawing(member)) ShapeWriter(m_writer, member, m_top, this).write(*group);
             YieldToNextTask();
         }
         return parent.appendChild(std::move(group));
@@ -220,9 +247,9 @@ private:
                ";margin-top:" + PointsText(offset.y) + ';' + size;
     }
 
-    // The group's rotation and flips have already been applied to its members.
     std::string turnStyle(const ShapeForm& form) const {
-        if (!m_object || m_frame.getChildren()) return {};
+        if (m_frame.getChildren()) return RotationStyle(m_pose.degrees);
+        if (!m_object) return {};
         const CDrawObject& turned = *(m_frame.getDrawObject() ? m_frame.getDrawObject() : m_object);
         const bool flipH = turned.m_bFlipH != form.flipH, flipV = turned.m_bFlipV != form.flipV;
         std::string style;
@@ -231,9 +258,8 @@ private:
         else if (flipH || flipV)
             style = std::string(";flip:") + (flipH && flipV ? "x y" : flipH ? "x" : "y");
         // For a line, flips are applied before the rotation.
-        const int32_t rotation =
-            form.flipH != form.flipV ? (360 - m_frame.getRotation()) % 360 : m_frame.getRotation();
-        return rotation == 0 ? style : style + ";rotation:" + std::to_string(rotation);
+        return style +
+               RotationStyle(form.flipH != form.flipV ? (360 - m_pose.degrees) % 360 : m_pose.degrees);
     }
 
     std::string layerStyle() const {
@@ -349,6 +375,8 @@ private:
     CFrame& m_frame;
     const CDrawObject* m_object;
     bool m_isMember;
+    bool m_turnsAsOne;  // the outermost group
+    ShapePose m_pose;
     VxRect m_box;
     VxPoint m_size;
 };
@@ -367,7 +395,7 @@ std::string PlaceStyle(const CFrame& frame) {
 }
 
 XmlElementNode* VmlWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
-    return IsDrawing(frame) ? &ShapeWriter(*this, frame, parent, false).write(parent) : nullptr;
+    return IsDrawing(frame) ? &ShapeWriter(*this, frame, parent, nullptr).write(parent) : nullptr;
 }
 
 }  // namespace kx::vml
