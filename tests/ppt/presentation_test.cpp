@@ -8,6 +8,7 @@
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/slides/slide_show.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx::ppt {
@@ -355,6 +356,30 @@ TEST_F(Presentation, ABulletMayBeAPictureAndTurnsWithItsText) {
             ASSERT_NE(first, screen.end());
             EXPECT_EQ((first - screen.begin()) % 800 > 400, degrees == 180);
         }
+    }
+}
+
+// The new box reaches to the edge of the slide, and would be turned about the middle of that width.
+TEST_F(Presentation, AFewWordsStayOnTheirSlideWhenTheyAreTurnedAloneOrInAGroup) {
+    for (const bool isGrouped : {false, true}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
+        send(EventCode::insertSlide, SlideEvent{.layout = 1});
+        CWpDocument& deck = document();
+        const VxPoint corner = onScreen({3500, 2000});
+        send(EventCode::insertTextBox, InsertTextBoxEvent{corner.x, corner.y});
+        send(EventCode::insertText, InsertTextEvent{.text = "label", .committed = 1, .length = 5});
+        CFrame& label = *deck.m_Frames.getLast();
+        send(EventCode::releaseObject);
+        if (isGrouped) {
+            deck.m_ObjectSelection.clear();
+            deck.m_ObjectSelection.append(insertObject(deck, {ObjectKind::rectangle}));
+        }
+        deck.m_ObjectSelection.append(&label);
+        send(EventCode::groupObjects, NumberEvent{1});
+        send(EventCode::rotateObject, NumberEvent{45});
+        EXPECT_EQ(label.getRotation(), 45);
+        EXPECT_LT(label.getWidth(), 3000);
+        EXPECT_GT(label.m_rcFrame.center().y, 0);
     }
 }
 

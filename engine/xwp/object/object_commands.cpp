@@ -20,6 +20,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/frame_moves.h"
@@ -450,14 +451,29 @@ static std::optional<VxRect> BoxAroundWords(const CFrame& frame) {
     return box.width() < frame.getWidth() / 2 ? std::optional(box) : std::nullopt;
 }
 
+static bool EndsFarBehindWords(const CFrame& frame) {
+    return frame.getChildren() ? std::ranges::any_of(*frame.getChildren(), EndsFarBehindWords)
+                               : BoxAroundWords(frame).has_value();
+}
+
+static void EndBehindWords(CFrame& frame) {
+    if (CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) EndBehindWords(member);
+    } else if (const std::optional<VxRect> box = BoxAroundWords(frame)) {
+        const VxRect before = frame.m_rcFrame;
+        reshapeFrame(frame, *box);
+        growGroupParents(frame, before);
+    }
+}
+
 void endTextBoxesBehindWords(CWpDocument& document, int32_t degrees) {
     const auto leavesPage = [&](const CFrame* frame) {
-        return BoxAroundWords(*frame) && frame->m_pPage &&
+        return EndsFarBehindWords(*frame) && frame->m_pPage &&
                rotatedFrameLeavesArea(frame->m_rcFrame, degrees, GetPageRect(*frame->m_pPage));
     };
     if (!IsEditable(document) || std::ranges::none_of(document.m_ObjectSelection, leavesPage)) return;
     changeSelectedFrames(document, UndoType::rotation, [&](CFrame& frame) {
-        if (leavesPage(&frame)) reshapeFrame(frame, *BoxAroundWords(frame));
+        if (leavesPage(&frame)) EndBehindWords(frame);
     });
 }
 
