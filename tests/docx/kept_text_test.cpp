@@ -24,6 +24,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/anchor.h"
@@ -1964,7 +1965,7 @@ TEST_F(DocxKeep, ANewItemIsSpacedAsTheOthersAre) {
 }
 
 // Readers hide them between the items of a list.
-TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDivided) {
+TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDividedOrAnItemMoved) {
     const std::string spaces =
         "<w:spacing w:before='100' w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/>";
     const std::string item = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>" + spaces;
@@ -1986,7 +1987,16 @@ TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDivided) {
             for (int i = 0; i < 2; ++i) typeChar(document, kParagraphMark);
             insertText(document, u"text");
         },
-        [](CWpDocument& document) { setBullets(document, 1); }};
+        [](CWpDocument& document) { setBullets(document, 1); },
+        [](CWpDocument& document) {
+            CLocation start{document.m_Caret->getLine(), 0};
+            skipBulletForward(start);
+            document.m_Caret->select(start, {start.line->getNextLine(), 0});
+            const auto item = copyToClip(document);
+            deleteSelection(document);
+            editTextAt(document, {&LineWith(getFirstLine(document), u'y'), 0});
+            pasteClip(document, *item);
+        }};
     for (const auto& divide : divisions) {
         std::vector<std::pair<int32_t, int32_t>> shown;
         save({{"document",

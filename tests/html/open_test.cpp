@@ -36,6 +36,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<p>&#13;\t<i>a</i>&#13;&#10; b", "a b|"},
         {"<p>a<p>b<div>c</div><div>d<br>e<br></div>", "a|b|c|d/e|"},
         {"<p>&nbsp;</p><pre>\na  b\r\nc\rd</pre>", "|a  b|c|d|"},
+        {"<ol><li>&nbsp;</li><li>&nbsp;a</ol>", "1.\t|2.\t a|"},
         {"<map name=x><p>a</p><area href=y></map>b", "a|b|"},
         {"<!--[if mso]>x<![endif]--><![if !mso]><a href=y>a</a><![endif]>b<![if !mso]></td><![endif]>",
          "ab|"},

@@ -22,12 +22,14 @@ bool EndsWithLineBreak(const CLine& line) {
     return last && IsLineEndChar(*last);
 }
 
-// Besides the marks of bookmarks.
+// Besides the marks of bookmarks and the label of a list item.
 bool IsSingleSpace(const CLine& line) {
+    const auto isText = [](const CTextChar& cell) {
+        return cell.getKind() != CharKind::bookmark && !IsListLabelChar(cell);
+    };
     const CTextChar* last = line.getLastChar();
-    const auto bookmarks = std::ranges::count(line.m_Chars, CharKind::bookmark,
-                                              [](const CTextChar& cell) { return cell.getKind(); });
-    return bookmarks + 1 == line.getCharCount() && IsPlainTextCharacter(*last) && last->code == u' ';
+    return std::ranges::count_if(line.m_Chars, isText) == 1 && isText(*last) && IsPlainTextCharacter(*last) &&
+           last->code == u' ';
 }
 
 int32_t LargestSize(const CLine& line) {

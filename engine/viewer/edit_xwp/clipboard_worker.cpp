@@ -141,9 +141,15 @@ bool Paste(CWpDocument& document, const ClipboardEvent& event) {
         return copied->hasObjects() ? PasteSheetObjects(document, *copied)
                                     : PasteSheetCells(document, *copied);
     if (isOwn) return PasteClipboard(document);
+    if (event.format == kHtml) {
+        Globals().clip.reset();
+        return html::pasteMarkupText(document, event.text);
+    }
+    const std::u16string text = Utf8ToUtf16(event.text);
+    if (const auto clip = Globals().clip; clip && clip->toPlainText() == text)
+        return pasteClipAsText(document, *clip);
     Globals().clip.reset();
-    return event.format == kHtml ? html::pasteMarkupText(document, event.text)
-                                 : pastePlainText(document, Utf8ToUtf16(event.text));
+    return pastePlainText(document, text);
 }
 
 }  // namespace

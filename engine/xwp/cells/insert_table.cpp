@@ -8,7 +8,6 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_edit.h"
-#include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
@@ -29,7 +28,6 @@
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/table/table_style.h"
 #include "engine/xwp/tableflow/table_layout.h"
-#include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -107,16 +105,13 @@ void LeaveMarksAround(CWpDocument& document) {
 // Files store only the table, and no paragraph with spacing, borders and a first line around it. They know an
 // indent for a table at the left.
 void DropParagraphLook(CWpDocument& document, CLine& paragraph) {
-    recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
-    ParagraphHead head(paragraph);
-    CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
+    CParaAttr attr = document.m_ParaAttrPool.get(paragraph.m_nParaAttr);
     attr.spaceBefore = attr.spaceAfter = attr.firstIndent = 0;
     if (attr.align == ParaAlign::center || attr.align == ParaAlign::right)
         attr.leftIndent = attr.rightIndent = 0;
     static_cast<ParaBorder&>(attr) = {};
     static_cast<ParaShading&>(attr) = {};
-    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    head.applyTo(paragraph);
+    setParagraphFormat(document, paragraph, attr);
 }
 
 // Behind a selected table or an object in the text, else where the user is or looks.

@@ -156,6 +156,13 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
     }
 }
 
+CTextCharArray WithoutLabels(const CTextCharArray& cells) {
+    CTextCharArray rest;
+    for (const CTextChar& cell : cells)
+        if (!IsListLabelChar(cell)) rest.add(cell);
+    return rest;
+}
+
 }  // namespace
 
 // Extends the range by the marks beside it, which belong to the first and the last character.
@@ -203,6 +210,8 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
     const bool isWholeItem = isAtTextStart(range.start) && std::ranges::any_of(m_text.cells, IsLineBreakChar);
     if (isWholeItem) AppendPlainText(source, label, m_plainText, false);
     AppendPlainText(source, m_text.cells, m_plainText, false);
+    if (!label.isEmpty() || std::ranges::any_of(m_text.cells, IsListLabelChar))
+        AppendPlainText(source, WithoutLabels(m_text.cells), m_textForList.emplace(), false);
     m_text.cells.insertAllAt(0, label);
     Copier(source, m_sourcePictures).addObjects(m_text.cells, m_text);
     snapshotTables(source);

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -46,6 +47,8 @@ public:
     // Paragraphs end with CR LF, but those in the cell of a table are divided by blanks, and the cells by
     // tabs. Any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
+    // The same for a place in a list, where each item gets a label of its own.
+    const std::u16string& toTextForList() const { return m_textForList ? *m_textForList : m_plainText; }
 
     // Of cells: the text of each by itself, row by row, for pasting into other cells. Null for those that
     // only complete the rectangle.
@@ -84,6 +87,7 @@ private:
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::u16string m_plainText;
+    std::optional<std::u16string> m_textForList;                   // of text with labels
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife
     std::unordered_map<int32_t, PictureSource*> m_sourcePictures;  // of its file, by the ids of their frames
     std::unordered_map<int32_t, std::shared_ptr<const CarriedMark>> m_marks;  // of its file, for others

@@ -317,16 +317,22 @@ bool HasBullet(const CWpDocument& document, const ParagraphHead& item) {
 }
 
 // Items that come among those of a list count with these. They take its numbers or bullets, too, but no
-// bullets for numbers.
-void JoinList(CWpDocument& document, const ParagraphHead& around, CClipContent::Imported& pasted) {
+// bullets for numbers. Plain lines that come into an empty item are items as well.
+void JoinList(CWpDocument& document, CLine& place, CClipContent::Imported& pasted) {
+    const ParagraphHead around(place);
+    const bool fillsItem = isBlankItem(place);
     std::vector<ParagraphHead*> heads{&pasted.firstHead};
     for (ParagraphHead& head : pasted.text.heads) heads.push_back(&head);
     CTextCharArray& cells = pasted.text.cells;
     int32_t start = 0;
     for (ParagraphHead* head : heads) {
         if (head->bulletId == around.bulletId) head->restartsNumbering = false;
+        const CTextChar* text = cells.getAt(start);
         const bool isOther = head->bulletId != 0 && head->bulletId != around.bulletId;
-        if (isOther && HasBullet(document, *head) == HasBullet(document, around)) {
+        const bool isLine = fillsItem && head->bulletId == 0 && head->styleId == around.styleId && text &&
+                            IsPlainTextCharacter(*text);
+        if (isLine) head->level = around.level;
+        if (isLine || (isOther && HasBullet(document, *head) == HasBullet(document, around))) {
             DropLabel(cells, start);
             head->bulletId = around.bulletId;
             head->restartsNumbering = false;
@@ -358,7 +364,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     JoinLink(pasted.text, caret.getLocation());
     const CLine* above = first.getPrevLine();
     if (first.m_nBulletId != 0)
-        JoinList(document, ParagraphHead(first), pasted);
+        JoinList(document, first, pasted);
     else if (above && above->m_nBulletId == pasted.firstHead.bulletId)
         pasted.firstHead.restartsNumbering = false;
     KeepUpperNumbers(first, pasted.firstHead);
@@ -466,6 +472,12 @@ bool pastePlainText(CWpDocument& document, std::u16string_view text) {
     const bool hasCells = CurrentBlock(document).cells.size() > 1;
     if (hasCells && pasteFields(document, text)) return true;
     return InsertAtTarget(document, [&] { return insertText(document, text, UndoType::rangeInserted); });
+}
+
+bool pasteClipAsText(CWpDocument& document, const CClipContent& clip) {
+    const CLocation place = document.m_Caret->getRange().start;
+    const bool isInList = place.isValid() && place.line->getParaFirstLine()->m_nBulletId != 0;
+    return pastePlainText(document, isInList ? clip.toTextForList() : clip.toPlainText());
 }
 
 bool moveSelectionTo(CWpDocument& document, const CLocation& target) {

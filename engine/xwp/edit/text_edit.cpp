@@ -31,6 +31,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/tall_tables.h"
@@ -270,6 +271,15 @@ static void RenumberListsInNotes(CWpDocument& document) {
     }
 }
 
+bool setParagraphFormat(CWpDocument& document, CLine& first, const CParaAttr& attr) {
+    if (attr == document.m_ParaAttrPool.get(first.m_nParaAttr)) return false;
+    recordParagraphs(document, UndoType::paraFormat, first, first);
+    ParagraphHead head(first);
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    head.applyTo(first);
+    return true;
+}
+
 // Files have empty paragraphs without height where only their format requires one, as between two tables.
 // Text there would not be seen, so that makes it one like others of its style.
 static void GiveHeightForText(CWpDocument& document, const CLocation& place, const TextFragment& text) {
@@ -287,34 +297,30 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     const CStyle* style = document.m_StyleList->findById(first.m_nStyleId);
     const bool hasHeight = style && !isThin(style->paraFormat.attr);
     const CParaAttr& usual = hasHeight ? style->paraFormat.attr : document.m_ParaAttrPool.m_Default;
-    recordParagraphs(document, UndoType::paraFormat, first, first);
     CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
     attr.lineRule = usual.lineRule;
     attr.lineValue = usual.lineValue;
     attr.importedSpacing = usual.importedSpacing;
-    ParagraphHead head(first);
-    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    head.applyTo(first);
+    setParagraphFormat(document, first, attr);
 }
 
-// Whether that is a change.
-static bool SetFormat(CWpDocument& document, CLine& first, const CParaAttr& attr) {
-    if (attr == document.m_ParaAttrPool.get(first.m_nParaAttr)) return false;
-    recordParagraphs(document, UndoType::paraFormat, first, first);
-    ParagraphHead head(first);
-    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    head.applyTo(first);
-    return true;
+// A list of a file whose labels look different has several definitions here.
+static bool AreItemsOfOneList(const CWpDocument& document, const CLine& item, const CLine* other) {
+    const CNumberingDef* own = getLineNumbering(document, item);
+    const CNumberingDef* its = other ? getLineNumbering(document, *other) : nullptr;
+    return own && its && (own == its || own->levels == its->levels);
 }
 
 // Takes the spaces to neighbours of the same style from a paragraph that drops them, as readers of files do,
-// and gives back those to others. What is hidden between the items of a list stays so when that is divided.
-// Whether that has changed the paragraph.
-static bool SettleSpacesOf(CWpDocument& document, CLine& first) {
-    if (first.m_Holds.table) return false;
+// and gives back those to others. They hide automatic spaces, which are the same on both sides, between the
+// items of a list; what is hidden there stays so when the list is divided.
+static void SettleSpacesOf(CWpDocument& document, CLine& first) {
+    if (first.m_Holds.table) return;
     CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    const auto settle = [&](const CLine* neighbour, ParaSpace side) {
+    const auto settle = [&](const CLine* neighbour, ParaSpace side, ParaSpace other) {
         if (!attr.dropsSpaceBetween) {
+            if (AreItemsOfOneList(document, first, neighbour) && attr.*side.shown == attr.*other.dropped)
+                attr.*side.dropped += std::exchange(attr.*side.shown, 0);
             if (!neighbour || first.m_nBulletId == 0 || neighbour->m_nBulletId == 0) attr.*side.dropped = 0;
             return;
         }
@@ -324,9 +330,29 @@ static bool SettleSpacesOf(CWpDocument& document, CLine& first) {
                 &to = attr.*(isTaken ? side.dropped : side.shown);
         to = WrapAdd(to, std::exchange(from, 0));
     };
-    settle(first.getPrevLine(), kSpaceBefore);
-    settle(getParagraphAfter(first), kSpaceAfter);
-    return SetFormat(document, first, attr);
+    settle(first.getPrevLine(), kSpaceBefore, kSpaceAfter);
+    settle(getParagraphAfter(first), kSpaceAfter, kSpaceBefore);
+    setParagraphFormat(document, first, attr);
+}
+
+// An item that has come to the end of a list, in the order of the paragraphs, takes over the automatic space
+// there. The first and the last paragraph are the neighbours of those that may have moved.
+static void PassSpaceOn(CWpDocument& document, const std::vector<CLine*>& paragraphs, ParaSpace side) {
+    CLine* former = nullptr;
+    for (size_t i = 0; i + 1 < paragraphs.size(); ++i) {
+        CLine* const item = paragraphs[i];
+        if (!item) continue;
+        if (former && !AreItemsOfOneList(document, *item, former)) former = nullptr;
+        CParaAttr attr = document.m_ParaAttrPool.get(item->m_nParaAttr);
+        if (attr.*side.shown != 0) former = item;
+        if (!former || former == item || AreItemsOfOneList(document, *item, paragraphs[i + 1])) continue;
+        CParaAttr formerAttr = document.m_ParaAttrPool.get(former->m_nParaAttr);
+        if (attr.dropsSpaceBetween || attr.*side.dropped != formerAttr.*side.shown) continue;
+        std::swap(attr.*side.dropped, attr.*side.shown);
+        std::swap(formerAttr.*side.dropped, formerAttr.*side.shown);
+        setParagraphFormat(document, *item, attr);
+        setParagraphFormat(document, *former, formerAttr);
+    }
 }
 
 void keepSpacesHidden(CWpDocument& document, CLine& first, CLine& last) {
@@ -335,7 +361,7 @@ void keepSpacesHidden(CWpDocument& document, CLine& first, CLine& last) {
         CParaAttr attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
         if (attr.dropsSpaceBetween) return;
         for (const ParaSpace side : sides) attr.*side.dropped = 0;
-        SetFormat(document, *line, attr);
+        setParagraphFormat(document, *line, attr);
     };
     CLine *above = first.getPrevLine(), *below = getParagraphAfter(last);
     keep(above ? above->getParaFirstLine() : nullptr, {kSpaceAfter});
@@ -345,12 +371,17 @@ void keepSpacesHidden(CWpDocument& document, CLine& first, CLine& last) {
 }
 
 void settleSpaces(CWpDocument& document, const CRange& range) {
-    CLine *first = range.start.line->getParaFirstLine(), *last = range.end.line->getParaFirstLine();
-    if (CLine* before = first->getPrevLine()) first = before->getParaFirstLine();
-    if (CLine* behind = getParagraphAfter(*last)) last = behind;
+    std::vector<CLine*> paragraphs = getParagraphs(range);
+    if (paragraphs.empty()) return;
+    CLine* before = paragraphs.front()->getPrevLine();
+    paragraphs.insert(paragraphs.begin(), before ? before->getParaFirstLine() : nullptr);
+    paragraphs.push_back(getParagraphAfter(*paragraphs.back()));
+    PassSpaceOn(document, paragraphs, kSpaceAfter);
+    PassSpaceOn(document, {paragraphs.rbegin(), paragraphs.rend()}, kSpaceBefore);
     CRange changed;
-    for (CLine* line = first; line; line = line == last ? nullptr : getParagraphAfter(*line)) {
-        if (!SettleSpacesOf(document, *line)) continue;
+    for (CLine* line : paragraphs) {
+        if (line) SettleSpacesOf(document, *line);
+        if (!line || !line->m_bNeedsLayout) continue;
         if (!changed.start.line) changed.start = {line, 0};
         changed.end = {line->getParaLastLine(), 0};
     }

@@ -15,6 +15,7 @@ namespace kx {
 
 class CLine;
 class CWpDocument;
+struct CParaAttr;
 
 // To be called before a text replaces a selection, or a table is inserted, whose cells are paragraphs. Throws
 // std::bad_alloc if there is no memory for it: in the middle of the edit that would cost the selected text.
@@ -34,6 +35,9 @@ enum class Deletion : uint8_t { forward, backward, range };
 // the joined paragraph has that of the first. Returns the place of the deletion; invalid when it was refused.
 CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how = Deletion::range);
 
+// Records the change of a paragraph's format, which begins with `first`, and leaves its layout to the caller.
+// Whether it is a change.
+bool setParagraphFormat(CWpDocument& document, CLine& first, const CParaAttr& attr);
 // To be called when the paragraphs of a range, or those beside it, have other neighbours or another style.
 // Some have no space to neighbours of their style.
 void settleSpaces(CWpDocument& document, const CRange& range);

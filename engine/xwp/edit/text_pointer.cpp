@@ -62,6 +62,17 @@ CFrame* CellBeside(const CWpDocument& document, const CLine& line, VxPoint point
     return nearest;
 }
 
+// Beside the lines of these there is no other text.
+bool HasMargins(const CFrame& frame) {
+    return frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer ||
+           frame.m_nType == FrameType::noteArea;
+}
+
+VxPoint IntoWidthOf(const CFrame& frame, VxPoint point) {
+    const VxRect& area = frame.m_rcFrame;
+    return {std::clamp(point.x, area.left, std::max(area.left, area.right - 1)), point.y};
+}
+
 constexpr int32_t kFinger = 10;  // pixels that it may be off
 
 bool IsOnText(const CWpDocument& document, const CRange& text, VxPoint point, int32_t aboveOrBelow = 0) {
@@ -117,6 +128,9 @@ CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) 
     }
     for (CFrame* frame = page.m_pPageFrames->getLast(); frame && !found; frame = frame->getPrevInList()) {
         found = TextFrameIn(*frame, point);
+    }
+    for (CFrame* frame = page.m_pPageFrames->getLast(); frame && !found; frame = frame->getPrevInList()) {
+        if (HasMargins(*frame)) found = TextFrameIn(*frame, IntoWidthOf(*frame, point));
     }
     if (CLocation place; !found && locateTextOnPage(page, point, place)) {
         found = CellBeside(document, *place.line, point);

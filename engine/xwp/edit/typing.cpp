@@ -293,11 +293,8 @@ void KeepApartFromTable(CWpDocument& document) {
     CParaAttr attr = document.m_ParaAttrPool.get(own.m_nParaAttr);
     attr.align = attr.rightToLeft ? ParaAlign::right : ParaAlign::left;
     attr.leftIndent = attr.firstIndent = attr.rightIndent = 0;
-    ParagraphHead head(own);
-    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    if (head.paraAttr == own.m_nParaAttr) return;
-    recordParagraphs(document, UndoType::paraFormat, own, own);
-    layOutEdit(document, {{&own, 0}, {&head.applyTo(own), 0}});
+    if (setParagraphFormat(document, own, attr))
+        layOutEdit(document, {{&own, 0}, {own.getParaLastLine(), 0}});
 }
 
 bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) {
@@ -330,12 +327,10 @@ void LimitSpace(CWpDocument& document, CLine& first, const CLine& other, ParaSpa
     CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
     const CParaAttr& model = document.m_ParaAttrPool.get(other.m_nParaAttr);
     if (model.*side.shown >= attr.*side.shown) return;
-    recordParagraphs(document, UndoType::paraFormat, first, first);
     attr.*side.shown = model.*side.shown;
     attr.*side.dropped = model.*side.dropped;
-    ParagraphHead head(first);
-    head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    layOutEdit(document, {{&first, 0}, {&head.applyTo(first), 0}});
+    if (setParagraphFormat(document, first, attr))
+        layOutEdit(document, {{&first, 0}, {first.getParaLastLine(), 0}});
 }
 
 // In many lists only the first item has space above it, and the last one below. An item that was divided

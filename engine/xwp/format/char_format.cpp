@@ -1,7 +1,7 @@
 #include "engine/xwp/format/char_format.h"
 
+#include <map>
 #include <optional>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -21,26 +21,41 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
 
 namespace kx {
 
 namespace {
 
-constexpr uint32_t kNotForLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline | kMaskShadow |
-                                   kMaskShadowOption | kMaskShadowVariant | kMaskScript | kMaskBackColor |
-                                   kMaskShaded;
+constexpr uint32_t kNotForLabels = kMaskUnderline | kMaskShadow | kMaskShadowOption | kMaskShadowVariant |
+                                   kMaskScript | kMaskBackColor | kMaskShaded;
+
+// Numbers in the font of their text follow it. Signs have one of their own.
+bool HasFontOfText(const CWpDocument& document, const CLine& line, int32_t label) {
+    const CNumberingDef* list = getLineNumbering(document, line);
+    const CNumberingLevel* level = list ? list->getLevel(line.m_nLevel) : nullptr;
+    int32_t text = label;
+    while (text < line.getCharCount() && IsListLabelChar(*line.getChar(text))) ++text;
+    return level && level->format != NumberFormat::bullet && text < line.getCharCount() &&
+           line.getChar(text)->getAttr().fontIdLatin == line.getChar(label)->getAttr().fontIdLatin;
+}
+
+uint32_t FieldsFor(const CWpDocument& document, const CLine& line, int32_t index, uint32_t fields) {
+    if (!IsListLabelChar(*line.getChar(index))) return fields;
+    if (!HasFontOfText(document, line, index)) fields &= ~(kMaskFonts | kMaskFontLatin);
+    return fields & ~kNotForLabels;
+}
 
 // False, and nothing is recorded, when the whole range already has this format.
 bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& change, SizeStep step,
              bool select) {
-    std::unordered_map<int32_t, int32_t> looks;
-    const auto lookOf = [&](const CTextChar& cell) {
-        const auto [known, isNew] = looks.try_emplace(cell.attrIndex);
+    std::map<std::pair<int32_t, uint32_t>, int32_t> looks;
+    const auto lookOf = [&](const CTextChar& cell, uint32_t fields) {
+        const auto [known, isNew] = looks.try_emplace({cell.attrIndex, fields});
         if (isNew) {
             CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
-            attr.applyMasked(change.attr, IsListLabelChar(cell) ? change.mask & ~kNotForLabels : change.mask,
-                             step);
+            attr.applyMasked(change.attr, fields, step);
             known->second = document.m_CharAttrPool.findOrAdd(attr);
         }
         return known->second;
@@ -50,7 +65,8 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             CTextChar& cell = *line->getChar(i);
-            if (const int32_t look = lookOf(cell); look != cell.attrIndex) changed.emplace_back(&cell, look);
+            const int32_t look = lookOf(cell, FieldsFor(document, *line, i, change.mask));
+            if (look != cell.attrIndex) changed.emplace_back(&cell, look);
         }
     }
     if (changed.empty()) return false;

@@ -107,7 +107,12 @@ bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance) {
         return std::any_of(members->begin(), members->end(),
                            [&](const CFrame& member) { return hitFrame(member, point, tolerance); });
     }
-    if (frame.getTable()) return point.x < frame.m_rcFrame.left && IsInBox(frame, point, tolerance);
+    // A table is taken beside its rows. The lines above and below it begin there, too.
+    if (frame.getTable()) {
+        const VxRect& table = frame.m_rcFrame;
+        return point.x < table.left && point.y >= table.top && point.y < table.bottom &&
+               IsInBox(frame, point, tolerance);
+    }
     if (isLineOrStroke(frame)) return isNearDrawing(frame, point, kFingerReach);
     if (IsDrawingFrame(frame.m_nType) && !frame.m_bPictureFrame)
         return frame.hitTest(point.x, point.y, tolerance);

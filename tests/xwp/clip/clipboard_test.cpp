@@ -65,6 +65,19 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     EXPECT_EQ(ModelDump(target), before);
 }
 
+TEST(Clipboard, ItemsThatArePastedAsTextIntoAListHaveOneNumber) {
+    EditedDocument document("[one\ntwo]\nx");
+    setNumbering(document, 1, false);
+    const auto clip = copyToClip(document);
+    document.place(15);
+    pasteClipAsText(document, *clip);
+    EXPECT_EQ(document.shown(), "1. one\n2. two\nx1. one\n2. two|");
+    document.place(13);
+    typeChar(document, kParagraphMark);
+    pasteClipAsText(document, *clip);
+    EXPECT_EQ(document.shown(), "1. one\n2. two\n3. one\n4. two|\nx1. one\n2. two");
+}
+
 TEST(Clipboard, ALinkThatIsPastedIntoAnotherJoinsIt) {
     EditedDocument document("[one] two");
     insertHyperlink(document, "http://a", "one");

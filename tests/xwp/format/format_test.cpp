@@ -19,6 +19,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/xwp/edited_document.h"
 
@@ -555,7 +556,7 @@ TEST(Formats, OfAllCellsOfALargeTableAreUndoneOneByOne) {
     EXPECT_TRUE(ModelDump(document) == states.back());
 }
 
-TEST(Lists, BulletsKeepTheirFont) {
+TEST(Lists, BulletsKeepTheirFontAndNumbersFollowThatOfTheText) {
     EditedDocument document("[a]");
     setBullets(document, 2);
     const int32_t font = document.at(0).getChar()->getAttr().fontIdLatin;
@@ -563,6 +564,13 @@ TEST(Lists, BulletsKeepTheirFont) {
     EXPECT_EQ(document.at(0).getChar()->getAttr().fontIdLatin, font);
     EXPECT_EQ(document.at(0).getChar()->getAttr().size, 400);
     EXPECT_TRUE(getParagraphBulletInfo(document)->isBullet);
+
+    EditedDocument numbered("[a\nb]");
+    setNumbering(numbered, 1, false);
+    const int32_t other = numbered.m_FontTable->addFontByName("Rare");
+    applyCharFormat(numbered, {{.fontIdFar = other, .fontIdLatin = other}, kMaskFonts | kMaskFontLatin});
+    for (const CLine* line = numbered.at(0).line; line; line = line->getNextLine())
+        for (const CTextChar& cell : line->m_Chars) EXPECT_EQ(cell.getAttr().fontIdLatin, other);
 }
 
 TEST(Lists, BulletsInCapitalsAreTheSameSigns) {

@@ -25,6 +25,7 @@
 #include "engine/xwp/object/pictures.h"
 #include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/page/page_commands.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -359,6 +360,17 @@ TEST_F(Objects, AWordThatAPenHasUnderlinedCanStillBeTapped) {
     setPenMode(document, PenMode::off);
     EXPECT_EQ(objectFrameAtScreenPoint(document, word.center()), nullptr);
     EXPECT_EQ(objectFrameAtScreenPoint(document, underline), document.m_Frames.getLast());
+}
+
+TEST_F(Objects, ATableIsTappedBesideItsRowsAndNotAtTheLinesAroundIt) {
+    document.place(0);
+    const CFrame& table = AddTable(document, 2, 2).getFrame();
+    reflowFrom(document, document.at(0).line);
+    const VxRect rows = table.m_rcFrame;
+    const int32_t beside = rows.left - 20;
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({beside, rows.center().y})), &table);
+    for (const int32_t y : {rows.top - 60, rows.bottom + 60})
+        EXPECT_EQ(objectFrameAtScreenPoint(document, inView({beside, y})), nullptr);
 }
 
 TEST_F(Objects, AFingerOnAStrokeTakesNoneBesideIt) {
