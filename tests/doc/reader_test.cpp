@@ -427,6 +427,7 @@ TEST(DocReader, FieldsShowTheirResults) {
         {u"Q{EQ \\o\\ac(a,b)}", "(a,b)|"},
         {u"Q{EQ \\f(\\r(b2-4ac),2a)}", "|"},
         {u"Q{EQ \\* jc2 \\o\\ad(\\s\\up 9(kan),ji)}", "kanji|"},
+        {u"Q{EQ \\o(=,\\s\\up7(heat),\\s\\do7(Fe))}", "heatFe|"},
         {u"Q{EQ \\s\\up 8(a)\\s\\do 8(b)}", "|"},
         {u"{not listed, T{never ended\rrest", "not listed, never ended|rest|"}};
     for (const auto& [text, outline] : cases) EXPECT_EQ(OutlineOfFields(text), outline);

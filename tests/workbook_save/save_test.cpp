@@ -568,7 +568,11 @@ TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
 --- app
 <Properties><Company>Pears</Company></Properties>
 --- custom
-<Properties xmlns:vt="vt"><property name="Pages"><vt:i4>12</vt:i4></property></Properties>
+<Properties xmlns:vt="vt">
+  <property name="Pages">
+    <vt:i4>12</vt:i4>
+  </property>
+</Properties>
 --- book
 <workbook><sheets><sheet name="One" r:id="one"/></sheets></workbook>
 --- one

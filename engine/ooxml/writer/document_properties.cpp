@@ -30,7 +30,9 @@ public:
     }
     void endElement(ElementEvent& event) override {
         const std::string_view name = XmlLocalName(event.name);
-        if (event.text.empty()) return;
+        // Around the value of a property stand at most the blanks of an indented file.
+        if (name == "property") m_isCustom = false;
+        if (event.text.empty() || name == "property") return;
         if (m_isCustom) return takeCustom(name, event.text);
         if (name == "Company") m_properties.company = event.text;
         if (name == "Manager") m_properties.manager = event.text;

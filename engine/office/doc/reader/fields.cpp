@@ -25,6 +25,24 @@ std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction) {
     return instruction.find(u"roman") != npos ? std::optional(NumberFormat::lowerRoman) : std::nullopt;
 }
 
+// What the elements of an equation say: "\s\do 7(heat)" is "heat".
+static std::u16string TextOfElements(std::u16string_view elements) {
+    std::u16string text;
+    int32_t openSwitches = 0;
+    for (size_t at = 0; at < elements.size(); ++at) {
+        if (elements[at] == u'\\') {
+            at = elements.find(u'(', at);
+            if (at == npos) break;
+            ++openSwitches;
+        } else if (elements[at] == u')' && openSwitches > 0) {
+            --openSwitches;
+        } else {
+            text += elements[at];
+        }
+    }
+    return text;
+}
+
 // "\o(\s\up 9(reading),text)" shows a phonetic guide above a text. Empty for any other equation.
 static std::u16string PhoneticGuide(std::u16string_view instruction) {
     const size_t overstrike = instruction.find(u"\\o");
@@ -35,7 +53,7 @@ static std::u16string PhoneticGuide(std::u16string_view instruction) {
     if (close == npos || end < close + 2) return {};
     const size_t text = close + 2;  // after the separator of the list
     return std::u16string(instruction.substr(open + 1, close - open - 1)) +
-           std::u16string(instruction.substr(text, end - text));
+           TextOfElements(instruction.substr(text, end - text));
 }
 
 std::u16string EquationText(std::u16string_view instruction) {
