@@ -28,6 +28,7 @@
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/touching_objects.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -371,16 +372,20 @@ VxRect placePastedFrame(CWpDocument& document, CPage& page, VxRect rect) {
 }
 
 // One fragment for each anchor. Frames that are anchored in these frames stay in the document meanwhile.
-std::vector<TextFragment> SplitByAnchor(CWpDocument& document, CPage& page, TextFragment all) {
-    putObjectsBack(document, all, &page);
+std::vector<TextFragment> TakeEach(CWpDocument& document, const CTextCharArray& anchors) {
     std::vector<TextFragment> each;
-    for (const CTextChar& anchor : all.cells) {
+    for (const CTextChar& anchor : anchors) {
         TextFragment& one = each.emplace_back();
         one.cells.add(anchor);
         takeObjects(document, one);
         for (auto& held : one.frames) held.belowId.reset();
     }
     return each;
+}
+
+std::vector<TextFragment> SplitByAnchor(CWpDocument& document, CPage& page, TextFragment all) {
+    putObjectsBack(document, all, &page);
+    return TakeEach(document, all.cells);
 }
 
 CFrame& AnchoredFrameOf(const TextFragment& fragment) {
@@ -406,7 +411,9 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
 bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
     const UndoGroup step(document);
     dropNotes(objects);
-    for (TextFragment& one : SplitByAnchor(document, page, std::move(objects))) {
+    putObjectsBack(document, objects, &page);
+    groupTouchingObjects(document, objects.cells, page.getBodyRect().width());
+    for (TextFragment& one : TakeEach(document, objects.cells)) {
         CFrame& frame = AnchoredFrameOf(one);
         const int32_t id = frame.getId();
         frame.m_nInlineMode = CFrame::kInline;

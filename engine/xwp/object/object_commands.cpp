@@ -433,8 +433,7 @@ bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
            });
 }
 
-// Nothing for a box that can be seen, or whose text needs its width.
-static std::optional<VxRect> BoxAroundWords(const CFrame& frame) {
+std::optional<VxRect> getBoxAroundWords(const CFrame& frame) {
     constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
@@ -453,13 +452,13 @@ static std::optional<VxRect> BoxAroundWords(const CFrame& frame) {
 
 static bool EndsFarBehindWords(const CFrame& frame) {
     return frame.getChildren() ? std::ranges::any_of(*frame.getChildren(), EndsFarBehindWords)
-                               : BoxAroundWords(frame).has_value();
+                               : getBoxAroundWords(frame).has_value();
 }
 
 static void EndBehindWords(CFrame& frame) {
     if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) EndBehindWords(member);
-    } else if (const std::optional<VxRect> box = BoxAroundWords(frame)) {
+    } else if (const std::optional<VxRect> box = getBoxAroundWords(frame)) {
         const VxRect before = frame.m_rcFrame;
         reshapeFrame(frame, *box);
         growGroupParents(frame, before);

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 
 #include "engine/common/geometry.h"
 
@@ -72,8 +73,10 @@ bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height);
 // Crops the picture to the rectangle.
 bool cropSelectedPicture(CWpDocument& document, const VxRect& rect);
 bool rotateFrame(CWpDocument& document, int32_t byDegrees);
-// Before they are turned: new text boxes reach to the edge of the page, and a few words would be gone from
-// it, turned about the middle of that width.
+// New text boxes on slides reach to the edge. Nothing for a box that can be seen, or whose text needs its
+// width.
+std::optional<VxRect> getBoxAroundWords(const CFrame& frame);
+// Before they are turned: a few words would be gone from the page, turned about the middle of that width.
 void endTextBoxesBehindWords(CWpDocument& document, int32_t degrees);
 
 }  // namespace kx

@@ -331,6 +331,36 @@ TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
     EXPECT_FALSE(first.intersects(last));
 }
 
+// Such as a photo and the arrow on it. What lies apart comes alone.
+TEST(Clipboard, ObjectsThatTouchOnASlideStayTogetherInALetter) {
+    EditedDocument slide("|");
+    slide.m_bSlides = true;
+    CFrameRefList objects;
+    for (const VxRect& place :
+         {VxRect(5000, 5000, 8000, 7000), {7000, 6000, 9000, 6500}, {500, 500, 900, 900}}) {
+        objects.append(insertObject(slide, {ObjectKind::rectangle}));
+        objects.getLastFrame()->moveTo(place);
+    }
+    slide.m_ObjectSelection.clear();
+    for (CFrame* object : objects) slide.m_ObjectSelection.append(object);
+    const auto clip = copyToClip(slide);
+
+    EditedDocument letter("a|b");
+    ASSERT_TRUE(pasteClip(letter, *clip));
+    EXPECT_EQ(letter.shown(), "a@@|b");
+    const CFrame *group = nullptr, *alone = nullptr;
+    for (const CFrame& frame : letter.m_Frames) (frame.getChildren() ? group : alone) = &frame;
+    ASSERT_TRUE(group && alone);
+    ASSERT_EQ(group->getChildren()->getCount(), 2);
+    const VxRect photo = group->getChildren()->getFirst()->m_rcFrame,
+                 arrow = group->getChildren()->getLast()->m_rcFrame;
+    EXPECT_NEAR(arrow.left - photo.left, 2000, 5);
+    EXPECT_NEAR(arrow.top - photo.top, 1000, 5);
+    EXPECT_EQ(alone->getWidth(), 400);
+    undo(letter);
+    EXPECT_EQ(letter.shown(), "a|b");
+}
+
 TEST(Clipboard, TakesTextOfAnyLength) {
     std::string text;
     for (int i = 0; i < 200; ++i) text += "x\n";
