@@ -102,13 +102,14 @@ std::optional<TableDrag> hitTestBlock(const CWpDocument& document, VxPoint point
     return isSelected ? std::optional(TableDrag{Target::cells, GetCellId(*cell)}) : std::nullopt;
 }
 
-// The margin at the left of a row, as far as it is free of text.
-bool IsBeforeText(const CTableCell& cell, int32_t x) {
+// The margin at the left of a row, as far as it is free of text and of a caret before that.
+bool IsBeforeText(const CWpDocument& document, const CTableCell& cell, int32_t x) {
     constexpr int32_t kWidest = 120;
     const int32_t margin = std::min(cell.getFrame()->m_rcTextInset.left, kWidest);
     const int32_t left = cell.getRect().left;
     const bool startsRow = left == cell.getTable()->getRect().left;
-    return startsRow && !cell.getTable()->m_bRightToLeft && x < left + margin;
+    const int32_t pixel = document.m_CmdEngine->screenToLength({1, 0}).x;
+    return startsRow && !cell.getTable()->m_bRightToLeft && x + pixel <= left + margin;
 }
 
 std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell& current, VxPoint point) {
@@ -121,7 +122,7 @@ std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell&
     if (point.y >= rect.bottom - kInside && !cell->hasNextPiece()) return TableDrag{Target::rowEdge, id};
     if (point.y < table.top + kOutside) return TableDrag{Target::columns, id};
     if (point.x < table.left + kOutside) return TableDrag{Target::rows, id};
-    if (IsBeforeText(*cell, point.x)) return TableDrag{Target::wholeCells, id};
+    if (IsBeforeText(document, *cell, point.x)) return TableDrag{Target::wholeCells, id};
     return {};
 }
 

@@ -331,8 +331,9 @@ void JoinList(CWpDocument& document, CLine& place, CClipContent::Imported& paste
         const bool isOther = head->bulletId != 0 && head->bulletId != around.bulletId;
         const bool isLine = fillsItem && head->bulletId == 0 && head->styleId == around.styleId && text &&
                             IsPlainTextCharacter(*text);
-        if (isLine) head->level = around.level;
-        if (isLine || (isOther && HasBullet(document, *head) == HasBullet(document, around))) {
+        if (isLine) {
+            *head = around.continued(document);
+        } else if (isOther && HasBullet(document, *head) == HasBullet(document, around)) {
             DropLabel(cells, start);
             head->bulletId = around.bulletId;
             head->restartsNumbering = false;

@@ -186,6 +186,10 @@ TEST(Caret, ATapOnTheBodyReachesNothingOfTheHeader) {
     };
     EXPECT_EQ(typeAt(body.top - 50), FrameType::textBox);
     EXPECT_EQ(typeAt(body.top + 50), FrameType::body);
+    for (const CFrame& frame : *page.m_pPageFrames) {
+        const VxPoint beside(frame.m_rcFrame.right + 100, frame.m_rcFrame.center().y);
+        EXPECT_EQ(findTextFrameAtPoint(document, page, beside), &frame);
+    }
 }
 
 TEST(Caret, MovesLeftThroughRightToLeftText) {
