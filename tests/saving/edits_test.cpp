@@ -507,6 +507,21 @@ TEST(Saving, AParagraphBehindOneWhoseEndIsHiddenStaysApart) {
     }
 }
 
+TEST(Saving, ItemsBehindAParagraphWhoseEndWasHiddenAsTheLastOneStayApart) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", Table(P("old")) + P("one", kHiddenEnd));
+    SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
+    for (const std::string kind : {".docx", ".doc"}) {
+        const auto document = OpenForEditing(folder / ("source" + kind));
+        editTextAt(*document, PlaceOf(*document, u"one"));
+        EXPECT_TRUE(setNumbering(*document, 1, true));
+        const CLocation one = PlaceOf(*document, u"one");
+        editTextAt(*document, {one.line, one.index + 3});
+        EXPECT_TRUE(insertText(*document, u"\ntwo\nthree"));
+        EXPECT_EQ(LossOf(*document, folder / ("saved" + kind), Detail::text), "") << kind;
+    }
+}
+
 // Word processors show nothing that stands in such a field.
 TEST(Saving, TextTypedWithinTheMarksOfAnIndexEntryStaysBesideIt) {
     const std::string entry =
@@ -712,8 +727,8 @@ TEST(Saving, AFootnoteInDeletedTextStaysWithItInEachFormat) {
     EXPECT_TRUE(std::regex_search(
         ReadXmlPart(saved, "word/document.xml"),
         std::regex("<w:del .*go</w:delText>.*<w:footnoteReference .*ne</w:delText>.*</w:del>.*xxkept")));
-    EXPECT_TRUE(
-        std::regex_search(ReadXmlPart(saved, "word/footnotes.xml"), std::regex("first<.*<w:br ?/>.*second<")));
+    EXPECT_TRUE(std::regex_search(ReadXmlPart(saved, "word/footnotes.xml"),
+                                  std::regex("first<.*<w:br ?/>.*second<")));
 }
 
 TEST(Saving, TextBehindACopyFromTrackedChangesIsInNone) {

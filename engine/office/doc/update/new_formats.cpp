@@ -177,6 +177,10 @@ std::vector<uint8_t> NewFormats::changeLook(std::optional<Cp> model, Cp cp, bool
     const uint16_t style = StyleAt(m_present, cp);
     AddChanges(lookOf(StyleAt(m_former, *model), ChpxAt(m_former, *model)), lookOf(style, present),
                lookOf(style, changed.data()), isNew, changed);
+    // The last end of a file may be hidden. It must not join what has come behind it.
+    const bool hasTextBehind = cp + 1 < m_present.end() && IsParagraphMark(m_present.text()[cp]);
+    if (hasTextBehind && !lookOf(style, present).fVanish && lookOf(style, changed.data()).fVanish)
+        changed.add(sprmCFVanish, false);
     const Grpprl chpx = changed.size() <= kMost ? changed.data() : present;
     return {chpx.begin(), chpx.end()};
 }
