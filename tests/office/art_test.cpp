@@ -4,6 +4,7 @@
 #include "engine/common/stream/byte_writer.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/metafile/pict.h"
+#include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/art/copy_records.h"
@@ -113,6 +114,31 @@ TEST(OfficeArt, AnArrayWhoseSizeLeavesOutItsHeaderDoesNotShiftWhatFollows) {
     table.read({{.instance = 2}, ByteReader(body, sizeof body)});
     EXPECT_EQ(table.getArray(Property::pVertices).count, 1u);
     EXPECT_EQ(table.getText(Property::wzName), u"A");
+}
+
+// Their angles are in fixed point, and the second one is how far they go.
+TEST(OfficeArt, AnArcByAnglesGoesAsFarAsTheFileSays) {
+    constexpr uint16_t kArc = 0xA203, kEnd = 0x8000;
+    struct {
+        int32_t start, sweep;
+        double top, bottom;
+    } const cases[] = {{0, -180, 50, 100}, {0, 180, 0, 50}, {90, 360, 0, 100}};
+    for (const auto& [start, sweep, top, bottom] : cases) {
+        ByteWriter vertices, segments;
+        for (const int32_t value : {50, 50, 50, 50, start * 65536, sweep * 65536})
+            vertices.u32(static_cast<uint32_t>(value));
+        segments.u16(kArc).u16(kEnd);
+        CShapePropTable table;
+        table.addProperty(Property::geoRight, 100);
+        table.addProperty(Property::geoBottom, 100);
+        table.addArray(Property::pVertices, 8, vertices.data());
+        table.addArray(Property::pSegmentInfo, 2, segments.data());
+        const ShapeOutline outline = ReadCustomGeometry(table)->outline(100, 100, {});
+        ASSERT_EQ(outline.paths.size(), 1u);
+        const auto [least, most] = std::ranges::minmax_element(outline.paths[0].points, {}, &ShapePoint::y);
+        EXPECT_NEAR(least->y, top, 1) << sweep;
+        EXPECT_NEAR(most->y, bottom, 1) << sweep;
+    }
 }
 
 TEST(OfficeArt, EveryPictureBecomesABlipThatIsReadAgain) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/common/numbers.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/preset/preset_types.h"
@@ -57,6 +58,48 @@ void ReadSegments(PropertyArray array, CustomGeometry& geometry) {
     for (size_t i = 0; i < array.count && array.elements.left() >= sizeof(uint16_t); ++i) {
         const PathSegment segment = DecodeSegment(array.elements.u16());
         if (segment.command != 0) geometry.segments.push_back(segment);
+    }
+}
+
+size_t PointsEach(int16_t command) {
+    const auto escape = std::ranges::find(kEscapes, command, &Escape::command);
+    if (escape != std::end(kEscapes)) return static_cast<size_t>(escape->pointsEach);
+    return command == PathSegment::curveTo ? 3 : 1;
+}
+
+// For an arc by angles, the file has its start and how far it goes counter-clockwise, in degrees of 16.16
+// fixed point. The outline needs start and end, clockwise.
+void ConvertAngles(ShapeVertex& angles, CustomGeometry& geometry) {
+    constexpr int32_t kFixedOne = 65536;
+    const auto degrees = [&](int32_t fixed) {
+        geometry.formulas.push_back({ShapeOperation::product, fixed, -1, kFixedOne});
+        return ShapeCoordinate{ShapeCoordinate::Kind::formulaRaw,
+                               static_cast<int32_t>(geometry.formulas.size() - 1)};
+    };
+    constexpr int32_t kWhole = 360 * kFixedOne;
+    const int32_t start = angles.x.value, sweep = std::clamp(angles.y.value, -kWhole, kWhole);
+    angles = {degrees(start), degrees(WrapAdd(start, sweep))};
+}
+
+void ConvertArcs(CustomGeometry& geometry) {
+    std::vector<ShapeVertex>& vertices = geometry.vertices;
+    size_t next = 0;
+    for (PathSegment& segment : geometry.segments) {
+        const size_t first = next, each = PointsEach(segment.command);
+        if (segment.command < PathSegment::close) next += static_cast<size_t>(segment.count) * each;
+        if (segment.command != PathSegment::arcByAngles && segment.command != PathSegment::arcByAnglesToo)
+            continue;
+        for (size_t at = first; at + each <= std::min(next, vertices.size()); at += each) {
+            ShapeVertex &radii = vertices[at + 1], &angles = vertices[at + 2];
+            const bool isPlain = angles.x.kind == ShapeCoordinate::Kind::position &&
+                                 angles.y.kind == ShapeCoordinate::Kind::position;
+            if (!isPlain) continue;
+            if (angles.y.value < 0) segment.command = PathSegment::clockwiseByAngles;
+            for (ShapeCoordinate* radius : {&radii.x, &radii.y})
+                if (radius->kind == ShapeCoordinate::Kind::position)
+                    radius->kind = ShapeCoordinate::Kind::length;
+            ConvertAngles(angles, geometry);
+        }
     }
 }
 
@@ -168,6 +211,8 @@ std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table)
     if (geometry->segments.empty())
         JoinVertices(table.get(Property::shapePath).value_or(msoshapeLinesClosed), *geometry);
     if (IsGarbled(*geometry)) return nullptr;
+    const bool mayHaveFixedPoint = table.getArray(Property::pVertices).elementSize == 2 * sizeof(int32_t);
+    if (mayHaveFixedPoint) ConvertArcs(*geometry);
     geometry->stretchesX = table.has(Property::xLimo);
     geometry->stretchesY = table.has(Property::yLimo);
     return geometry;

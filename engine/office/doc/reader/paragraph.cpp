@@ -67,11 +67,11 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
     const std::vector<int32_t> changes = beginChanges(chp);
     const int32_t firstCell = cells().getCount();
     const CCharAttr look = m_converter.attributes.convertChp(chp, m_backdrop);
-    word::TrackedChange* const dropped = chp.isDropped() && !changes.empty()
-                                             ? &*m_converter.fileMarks.find(changes.back())->change
-                                             : nullptr;
+    word::TrackedChange* const dropped =
+        chp.isDropped() && !changes.empty() ? &*m_converter.fileMarks.find(changes.back())->change : nullptr;
     const auto isPlain = [&](char16_t code) {
-        return code >= u' ' ? !(chp.fSpec && code == chSymbol) : dropped && (code == chTab || code == chLineBreak);
+        return code >= u' ' ? !(chp.fSpec && code == chSymbol)
+                            : dropped && (code == chTab || code == chLineBreak);
     };
     while (m_cp < end) {
         if (takeMarks(look, dropped)) {

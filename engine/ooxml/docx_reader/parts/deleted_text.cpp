@@ -18,8 +18,8 @@ void DeletedText::startElement(ElementEvent& event) {
     if (FollowFallback(event)) return;
     const std::string_view name = XmlLocalName(event.name);
     if (name == "footnoteReference" || name == "endnoteReference")
-        notes.push_back({text.size(), name == "footnoteReference",
-                         AttributeReader(event).number("w:id").value_or(0)});
+        notes.push_back(
+            {text.size(), name == "footnoteReference", AttributeReader(event).number("w:id").value_or(0)});
     if (name == "br" || (name == "p" && !text.empty())) text += u'\n';
     if (name == "tab") text += u'\t';
     event.skip = name == "pPr" || name == "rPr";
