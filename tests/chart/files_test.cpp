@@ -439,6 +439,23 @@ TEST_P(SavedCharts, CategoriesKeepTheirLevels) {
     EXPECT_EQ(chart.getOuterCategories(), (std::vector<std::vector<RefString>>{{"North", "", "2025"}}));
 }
 
+// As after the sheet of their cells was deleted. XLS has no place for them.
+TEST_P(SavedCharts, CategoriesKeepTheirLevelsWithoutCells) {
+    if (GetParam() == WorkbookFormat::xls) return;
+    xlsSheet& sheet = *workbook.getSheet(0);
+    auto object = std::make_unique<xlsChartObject>(sheet);
+    object->anchor.size = {7200, 4500};
+    xlsChartRef cells;
+    cells[ValueKind::values].cache.items = {5.0, 7.0};
+    cells[ValueKind::categories].cache.items = {RefString("Jan"), RefString("Feb")};
+    cells[ValueKind::categories].cache.outerLevels = {{"2025", ""}};
+    object->appendSeries({}, std::move(cells));
+    xlsDrawingList::of(sheet).append(std::move(object));
+    const auto copy = reopened();
+    EXPECT_EQ(ChartOf(*copy->getSheet(0)).itemsOf(0, ValueKind::categories).outerLevels,
+              (std::vector<std::vector<RefString>>{{"2025", ""}}));
+}
+
 TEST_P(SavedCharts, ASecondCategoryAxisKeepsItsDates) {
     SalesChart sales(ChartType::stock);
     sales.data.setAxisGroup(sales.series(2), 1);

@@ -171,7 +171,9 @@ private:
         const std::string formula = formulaOf(kind);
         if (formula.empty() && values.items.empty()) return;
         XmlElementNode& element = Add(parent, name);
-        if (!formula.empty() && !values.outerLevels.empty()) return writeLevels(element, formula, values);
+        // There are no levels without cells, be they deleted ones.
+        if (!values.outerLevels.empty())
+            return writeLevels(element, formula.empty() ? "#REF!" : formula, values);
         writeData(
             element, formula, values,
             kind != ValueKind::categories || std::ranges::none_of(values.items, &sheet::xlsOperand::isText));
