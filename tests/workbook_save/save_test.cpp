@@ -11,6 +11,7 @@
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/shape_factory.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -119,6 +120,34 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
     ASSERT_EQ(book.workbook.getNameCount(), 1);
     EXPECT_TRUE(book.workbook.getName(0)->is(BuiltInName::filterDatabase));
     EXPECT_TRUE(book.workbook.getName(0)->getFormulaText().view().ends_with(u"$A$5:$C$9"));
+}
+
+TEST_P(SavedWorkbook, KeepsTheLinksOfObjectsAndTheColorsOfComments) {
+    const xlsHyperlink links[] = {
+        {.kind = xlsHyperlink::kWebAddress, .address = "https://example.org/?a&b", .tooltip = "Bank"},
+        {.kind = xlsHyperlink::kLocationOnly, .location = "'It''s <two>'!B3"},
+        {.kind = xlsHyperlink::kFilePath, .address = "plans/may.xlsx"},
+        {}};
+    for (const xlsHyperlink& link : links) {
+        std::unique_ptr<xlsShapeBase> shape = ShapeFactory(kRectangleShape, book.sheet());
+        shape->setFrameInTwips({1000, 1000, 2000, 2000});
+        shape->link = link;
+        xlsDrawingList::of(book.sheet()).append(std::move(shape));
+    }
+    book.sheet().comments.addOrReplace({4, 1}, "Due");
+    book.sheet().comments.addOrReplace({5, 1}, "Paid");
+    book.sheet().comments.comments[0].boxColor = 0xC0FFC1;
+
+    ASSERT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    std::vector<xlsHyperlink> found;
+    for (const auto& object : xlsDrawingList::objectsOf(*copy->getSheet(0))) found.push_back(object->link);
+    EXPECT_THAT(found, testing::ElementsAreArray(links));
+    const std::vector<CellCommentRecord>& comments = copy->getSheet(0)->comments.comments;
+    ASSERT_EQ(comments.size(), 2u);
+    EXPECT_EQ(comments[0].boxColor, 0xC0FFC1u);
+    EXPECT_EQ(comments[1].boxColor, std::nullopt);
 }
 
 TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {

@@ -868,6 +868,19 @@ TEST_F(TakenOver, AnObjectThatIsFreeOfCellsStaysSo) {
               "<xdr:pos x=\"635000\" y=\"381000\" /><xdr:ext cx=\"635000\" cy=\"381000\" />");
 }
 
+TEST_F(TakenOver, TheLinkOfAnObjectGoesToARenamedSheet) {
+    openDrawing(R"(<twoCellAnchor><from/><to><col>2</col><row>2</row></to>
+<sp><nvSpPr><cNvPr id="2" name="Go"><a:hlinkClick r:id="go"/></cNvPr></nvSpPr><spPr/></sp><clientData/></twoCellAnchor>)",
+                "--- _rels/drawing.rels\n<Relationships><Relationship Id=\"go\" Target=\"#S!B3\" Type=\"" +
+                    OfficeRelationshipType("hyperlink") + "\"/></Relationships>\n");
+    EXPECT_EQ(xlsDrawingList::objectsOf(sheet()).front()->link.location, "S!B3");
+    ASSERT_TRUE(sheet().renameSheet("My plan"));
+    save();
+    book = WorkbookOpen(path);
+    book->loadAllSheets();
+    EXPECT_EQ(xlsDrawingList::objectsOf(sheet()).front()->link.location, "'My plan'!B3");
+}
+
 TEST_F(TakenOver, AChangedPictureIsStoredOnce) {
     openDrawing(R"(<absoluteAnchor><pos x="0" y="0"/><ext cx="900000" cy="900000"/>
 <pic><nvPicPr><cNvPr id="2" name="p"/><cNvPicPr/></nvPicPr><blipFill><a:blip r:embed="p"/></blipFill><spPr/></pic><clientData/></absoluteAnchor>)",

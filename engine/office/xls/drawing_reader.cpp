@@ -6,6 +6,7 @@
 #include "engine/office/xls/older_objects.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/office/xls/shape_properties.h"
+#include "engine/office/xls/sheet_settings.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/model/blip.h"
@@ -41,6 +42,26 @@ VxRect childBoundsUnion(const COfficeArtShape& group) {
             corners.insert(corners.end(), {{box->left, box->top}, {box->right, box->bottom}});
     }
     return BoundingRectOfPoints(corners);
+}
+
+// Nothing for the usual one.
+std::optional<uint32_t> CommentColorOf(const art::CShapePropTable& table,
+                                       const ShapePropertyReader& properties, const xlsPalette& palette) {
+    if (table.get(Property::fillColor).value_or(kTooltipColor) == kTooltipColor) return {};
+    xlsFillAttr fill;
+    properties.fillAttributes(fill);
+    return palette.colorRef(fill.foreColor) & 0xFFFFFF;
+}
+
+// The hyperlink object is behind a class id, as in the record for a link of cells.
+xlsHyperlink LinkOf(const art::CShapePropTable& table, const BiffRecordStream& records) try {
+    if (!table.has(Property::pihlShape)) return {};
+    xlsHyperlink link = ReadHyperlinkObject(ByteReader(table.getData(Property::pihlShape)), records);
+    link.tooltip = RefString(table.getText(kLinkTip));
+    return link;
+} catch (const DamagedData&) {
+    NoteCaughtError("link of a shape");
+    return {};
 }
 
 }  // namespace
@@ -179,13 +200,16 @@ BiffDrawingReader::Object* BiffDrawingReader::objectOf(const COfficeArtShape& sh
 std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, const COfficeArtShape& shape) {
     Object* record = objectOf(shape);
     if (!record || std::exchange(record->hasShape, true)) return nullptr;
-    if (record->type == ObjectType::comment) record->commentBox = ClientAnchorOf(shape);
+    const ShapePropertyReader properties(shape.properties, m_file.workbook, m_pictures);
+    if (record->type == ObjectType::comment) {
+        record->commentBox = ClientAnchorOf(shape);
+        record->commentColor = CommentColorOf(shape.properties, properties, m_file.workbook.palette);
+    }
     // The menus of a filter are controls as well.
     m_file.hasContentOfItsFormat |= IsControl(record->type) && !(record->flags & kMadeByApplication) &&
                                     record->list != ListPurpose::autoFilter;
     if (record->type == ObjectType::comment || IsControl(record->type)) return nullptr;
 
-    const ShapePropertyReader properties(shape.properties, m_file.workbook, m_pictures);
     std::unique_ptr<xlsShapeBase> object = record->type == ObjectType::chart
                                                ? std::move(record->chart)
                                                : properties.createObject(shape.shapeType, sheet);
@@ -197,6 +221,7 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
     }
     if (!object) return nullptr;
     properties.readIdentity(*object);
+    object->link = LinkOf(shape.properties, m_file.records);
     object->objectId = record->id;
     object->locked = record->flags & kObjectLocked;
     object->printable = record->flags & kObjectPrinted;
@@ -271,6 +296,7 @@ void BiffDrawingReader::finishComments(xlsSheet& sheet) {
         if (found == boxes.end()) continue;
         if (comment.runs.empty()) comment.runs.push_back({found->second->text.text});
         if (found->second->commentBox) comment.placeBox(*found->second->commentBox);
+        comment.boxColor = found->second->commentColor;
     }
     std::erase_if(sheet.comments.comments,
                   [](const CellCommentRecord& comment) { return comment.runs.empty(); });

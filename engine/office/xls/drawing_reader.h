@@ -65,6 +65,7 @@ private:
         std::unique_ptr<sheet::xlsShapeBase> chart;
         bool hasShape = false;
         std::optional<sheet::xlsClientAnchor> commentBox;
+        std::optional<uint32_t> commentColor;
     };
 
     // Properties that a shape inherits from the groups around it.

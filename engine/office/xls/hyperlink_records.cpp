@@ -57,10 +57,10 @@ bool ReadMoniker(ByteReader& data, const BiffRecordStream& records, xlsHyperlink
     return link.kind != xlsHyperlink::kUnknown;
 }
 
-xlsHyperlink ReadHyperlink(BiffRecordStream& records) {
-    xlsHyperlink link{.range = ReadRange(records)};
-    std::vector<uint8_t> bytes = records.readRest();
-    ByteReader data(bytes);
+}  // namespace
+
+xlsHyperlink ReadHyperlinkObject(ByteReader data, const BiffRecordStream& records) {
+    xlsHyperlink link;
     data.skip(kClassIdSize + sizeof(uint32_t));
     uint32_t flags = data.u32();
     if (flags & kHasDisplayName) ReadHyperlinkString(data);
@@ -78,11 +78,11 @@ xlsHyperlink ReadHyperlink(BiffRecordStream& records) {
     return link;
 }
 
-}  // namespace
-
 bool ReadHyperlinkRecord(BiffRecordStream& records, xlsSheet& sheet) {
     if (records.id() == Record::HLink) {
-        xlsHyperlink link = ReadHyperlink(records);
+        const xlsCellRange range = ReadRange(records);
+        xlsHyperlink link = ReadHyperlinkObject(ByteReader(records.readRest()), records);
+        link.range = range;
         if (!link.range.isInvalid()) sheet.hyperlinks.push_back(std::move(link));
         return true;
     }

@@ -2,6 +2,7 @@
 // these tables, so that one is the inverse of the other.
 #pragma once
 
+#include "engine/office/art/property_ids.h"
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx::xls {
@@ -25,6 +26,12 @@ enum ObjectFlags : uint16_t { kObjectLocked = 0x0001, kObjectPrinted = 0x0010, k
 constexpr int kHorizontalAlignmentBit = 1;
 constexpr int kVerticalAlignmentBit = 4;
 constexpr int32_t kTextRotations[] = {0, 0, 270, 90};
+
+// wzTooltip: what is shown beside the link of a shape.
+constexpr art::Property kLinkTip{0x38D};
+
+// What the boxes of comments are filled with unless users choose another colour: that of tooltips.
+constexpr uint32_t kTooltipColor = 0x08000050;
 
 // The insets with fAutoTextMargin.
 constexpr sheet::ShapeText::Insets kAutomaticInsets{30, 30, 30, 30};

@@ -41,6 +41,9 @@ private:
 // [MS-XLS] 2.5.209 Ref8U. A range over all columns of the file becomes one over all columns of the sheet.
 sheet::xlsCellRange ReadRange(BiffRecordStream& records);
 
+// [MS-OSHARED] 2.3.7.1 behind a class id. The link has no range. Throws DamagedData.
+sheet::xlsHyperlink ReadHyperlinkObject(ByteReader data, const BiffRecordStream& records);
+
 // Both read the current record if it is one of theirs, and return whether it is.
 bool ReadHyperlinkRecord(BiffRecordStream& records, sheet::xlsSheet& sheet);
 bool ReadFilterRecord(BiffRecordStream& records, sheet::xlsSheet& sheet, bool isFiltered);

@@ -55,21 +55,21 @@ uint32_t PutTarget(ByteWriter& out, const xlsHyperlink& link) {
 
 }  // namespace
 
-void WriteHyperlink(BiffRecordWriter& records, const xlsHyperlink& link) {
+ByteWriter HyperlinkObjectOf(const xlsHyperlink& link) {
     constexpr uint32_t kStreamVersion = 2;
-    if (link.range.firstCol > kLastBiffColumn) return;
     ByteWriter target;
     uint32_t flags = PutTarget(target, link);
     if (!link.location.isEmpty()) {
         flags |= kHasLocation;
         PutString(target, link.location);
     }
-    records.beginRecord(Record::HLink)
-        .range(link.range)
-        .bytes(kHyperlinkClass)
-        .u32(kStreamVersion)
-        .u32(flags)
-        .bytes(target.data());
+    ByteWriter object;
+    return object.bytes(kHyperlinkClass).u32(kStreamVersion).u32(flags).bytes(target.data());
+}
+
+void WriteHyperlink(BiffRecordWriter& records, const xlsHyperlink& link) {
+    if (link.range.firstCol > kLastBiffColumn) return;
+    records.beginRecord(Record::HLink).range(link.range).bytes(HyperlinkObjectOf(link).data());
 
     if (link.tooltip.isEmpty()) return;
     records.beginRecord(Record::HLinkTooltip).u16(AtBit(0, Record::HLinkTooltip)).range(link.range);

@@ -344,14 +344,14 @@ private:
             note.box->setAnchor(comment.boxAnchor());
             return addSourceShape(*note.box);
         }
-        static constexpr uint32_t kTooltipColor = 0x08000050;
+        const uint32_t color = comment.boxColor.value_or(kTooltipColor);
         constexpr uint16_t kAutomaticLine = 0x4000;
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
             writeShapeRecord(kTextBoxShape, Shape::kHaveAnchor | Shape::kHaveSpt);
             TableOf({{Property::lTxid, 0},
                      {Property::textBooleans, 0x00080008},
-                     {Property::fillColor, kTooltipColor},
-                     {Property::fillBackColor, kTooltipColor},
+                     {Property::fillColor, color},
+                     {Property::fillBackColor, color},
                      {Property::fillBooleans, 0x00110010},
                      {Property::shadowColor, 0},
                      {Property::shadowBooleans, 0x00030003},

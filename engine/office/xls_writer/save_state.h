@@ -55,5 +55,7 @@ void WriteDefaultWidth(BiffRecordWriter& records, const sheet::xlsSheet& sheet);
 void WriteRows(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
 void WriteFilter(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
 void WriteHyperlink(BiffRecordWriter& records, const sheet::xlsHyperlink& link);
+// Without its range and its tooltip.
+ByteWriter HyperlinkObjectOf(const sheet::xlsHyperlink& link);
 
 }  // namespace kx::xls

@@ -8,6 +8,7 @@
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/art/tile_size.h"
 #include "engine/office/xls/shape_codes.h"
+#include "engine/office/xls_writer/save_state.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
@@ -69,6 +70,9 @@ ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipSt
     AddText(table, Property::wzName, object.name.view());
     AddText(table, Property::wzDescription, object.altText.view());
     table.set(art::fHidden, !object.visible);
+    if (object.link.kind != xlsHyperlink::kUnknown)
+        table.addComplex(Property::pihlShape, HyperlinkObjectOf(object.link).data());
+    AddText(table, kLinkTip, object.link.tooltip.view());
     if (object.kind == kChartShape) return;
 
     ShapeItem item = toShapeItem(object, object.frameToSave());

@@ -78,7 +78,9 @@ void OpcWriter::announcePart(const std::string& name, const OpcPackage& from, co
 
 std::string OpcWriter::relate(const std::string& source, std::string type, std::string_view targetPart,
                               std::string id) {
-    return add(source, {.id = std::move(id), .type = std::move(type), .target = std::string(targetPart)});
+    // A place in the document itself, such as "#Sheet2!B3", is no part.
+    std::string target = targetPart.starts_with('#') ? withUriEscapes(targetPart) : std::string(targetPart);
+    return add(source, {.id = std::move(id), .type = std::move(type), .target = std::move(target)});
 }
 
 std::string OpcWriter::relateExternal(const std::string& source, std::string type, std::string address,

@@ -1,11 +1,13 @@
 #include "engine/ooxml/xlsx_reader/drawing_part.h"
 
+#include "engine/common/stream/local_path.h"
 #include "engine/common/task/task.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
+#include "engine/ooxml/xlsx_reader/sheet_part.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -40,6 +42,20 @@ ShapePose PoseOf(dml::TransformPair corner, dml::TransformPair size, const dml::
     const auto real = [](int64_t length) { return static_cast<double>(length); };
     return ShapePose::fromDrawingMl(real(corner.x), real(corner.y), real(size.x), real(size.y), turn.rot,
                                     turn.flipH, turn.flipV);
+}
+
+xlsHyperlink LinkOf(const dml::NonVisualProperties& shape, OpcPackage& package) {
+    xlsHyperlink link;
+    const std::string target = shape.hyperlink ? shape.hyperlink->target(package) : "";
+    if (target.empty()) return link;
+    if (target.starts_with('#')) {
+        link.kind = xlsHyperlink::kLocationOnly;
+        link.location = Utf8ToRefString(DecodePercents(target.substr(1)));
+    } else {
+        SetAddress(link, target);
+    }
+    link.tooltip = RefString(shape.hyperlink->tooltip);
+    return link;
 }
 
 }  // namespace
@@ -147,6 +163,7 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
         object->objectId = static_cast<int32_t>(shape.nonVisual.id);
         object->name = RefString(shape.nonVisual.name);
         object->altText = RefString(shape.nonVisual.descr);
+        object->link = LinkOf(shape.nonVisual, *m_file.package);
         object->groupId = around.groupId;
         object->visible = within.visible;
         object->locked = m_anchor.locked;

@@ -1,6 +1,8 @@
 #include "engine/ooxml/xlsx_reader/legacy_drawing.h"
 
+#include "engine/common/text/wide_text.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/vml/color.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/sheet.h"
 
@@ -19,6 +21,13 @@ AnchorMarker MarkerOf(int32_t row, int32_t col, VxPoint pixels) {
     constexpr int32_t kDpi = xlsCharMetrics::kStandardDpi;
     return {{std::clamp(row, 0, kLastRow), std::clamp(col, 0, kLastColumn)},
             {PixelsToTwips(pixels.x, kDpi, 100), PixelsToTwips(pixels.y, kDpi, 100)}};
+}
+
+// Nothing for that of tooltips, which has two spellings.
+std::optional<uint32_t> OwnColorOf(std::string_view fill) {
+    const bool isUsual =
+        fill.empty() || fill.starts_with("infoBackground") || StrCaseCmp(fill, "#ffffe1") == 0;
+    return isUsual ? std::nullopt : std::optional(vml::ParseDocxColor(fill));
 }
 
 }  // namespace
@@ -49,9 +58,9 @@ LegacyDrawingReader::LegacyDrawingReader(xlsSheet& sheet) : m_sheet(sheet) {
 
 void LegacyDrawingReader::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    if (name == "shape") m_box = {.color = OwnColorOf(AttributeReader(event).text("fillcolor"))};
     if (name == "Visible") m_box.isVisible = true;
     if (name != "ClientData") return;
-    m_box = {};
     event.wantEnd = AttributeReader(event).text("ObjectType") == "Note";
     event.skip = !event.wantEnd;
 }
@@ -64,6 +73,7 @@ void LegacyDrawingReader::endElement(ElementEvent& event) {
     const auto comment = name == "ClientData" ? m_comments.find(m_box.cell) : m_comments.end();
     if (comment == m_comments.end()) return;
     comment->second->alwaysShown = m_box.isVisible;
+    comment->second->boxColor = m_box.color;
     comment->second->placeBox(AnchorOf(m_sheet, m_box.place));
 }
 

@@ -32,6 +32,7 @@ public:
 private:
     struct Box {
         VmlShapeReader place{""};
+        std::optional<uint32_t> color;
         sheet::CellPosition cell{-1, -1};
         bool isVisible = false;
     };

@@ -38,6 +38,8 @@ std::optional<CellPosition> CellOnSheet(std::string_view text) {
     return cell && cell->isValid() ? cell : std::nullopt;
 }
 
+}  // namespace
+
 void SetAddress(xlsHyperlink& link, std::string_view target) {
     constexpr std::string_view kFileUrl = "file:///";
     link.kind = xlsHyperlink::kFilePath;
@@ -51,8 +53,6 @@ void SetAddress(xlsHyperlink& link, std::string_view target) {
     }
     link.address = Utf8ToRefString(target);
 }
-
-}  // namespace
 
 int32_t ReadColumnWidth(double digits, const xlsCharMetrics& metrics) {
     const double pixels = std::clamp(digits, 0.0, kWidestColumn) * metrics.digitWidth;

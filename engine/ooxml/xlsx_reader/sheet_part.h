@@ -54,4 +54,7 @@ private:
     bool m_hasView = false;
 };
 
+// Sets the kind and the address of a link from the target of its relationship.
+void SetAddress(sheet::xlsHyperlink& link, std::string_view target);
+
 }  // namespace kx::xlsx

@@ -1,6 +1,8 @@
 // ECMA-376 18.7: the comments of a sheet, and the VML drawing without which no program shows them.
 #include <set>
 
+#include "engine/image/bitmap/color_names.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_comments.h"
 #include "engine/ooxml/xlsx_writer/source/source_legacy.h"
@@ -15,6 +17,7 @@ namespace {
 
 // A drawing claims the ids of its shapes in blocks.
 constexpr int32_t kIdsPerBlock = 1024;
+constexpr uint32_t kTooltipColor = MakeColor(0xFF, 0xFF, 0xE1);
 
 void writeRichRun(XmlElementNode& element, const CellCommentRun& run) {
     XmlElementNode& font = element.addChildElement("rPr");
@@ -52,8 +55,9 @@ void addBox(XmlElementNode& shape, const xlsSheet& sheet, const CellCommentRecor
     shape.addAttribute("style", std::string("position:absolute;margin-left:173.25pt;margin-top:9pt;width:"
                                             "108pt;height:59.25pt;z-index:1;visibility:") +
                                     (comment.alwaysShown ? "visible" : "hidden"));
-    shape.addAttribute("fillcolor", "#ffffe1").addAttribute("o:insetmode", "auto");
-    shape.addChildElement("v:fill").addAttribute("color2", "#ffffe1");
+    const std::string color = colorText(comment.boxColor.value_or(kTooltipColor));
+    shape.addAttribute("fillcolor", color).addAttribute("o:insetmode", "auto");
+    shape.addChildElement("v:fill").addAttribute("color2", color);
     shape.addChildElement("v:shadow")
         .addAttribute("on", "t")
         .addAttribute("color", "black")

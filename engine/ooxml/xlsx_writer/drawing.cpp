@@ -5,6 +5,7 @@
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_anchors.h"
+#include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/sheet/chart/object/chart_object.h"
@@ -34,10 +35,11 @@ RefString DefaultNameOf(const xlsShapeBase& object) {
     return RefString((kind + std::to_string(object.objectId)).c_str());
 }
 
-drawingml::DmlNonVisualProps buildNonVisualProps(const xlsShapeBase& object) {
+drawingml::DmlNonVisualProps buildNonVisualProps(const xlsShapeBase& object, const std::string& link) {
     return {.id = static_cast<uint32_t>(object.objectId),
             .name = std::u16string((object.name.isEmpty() ? DefaultNameOf(object) : object.name).view()),
             .description = std::u16string(object.altText.view()),
+            .hyperlinkId = link,
             .isHidden = !object.visible,
             .isTextBox = object.kind == kTextBoxShape};
 }
@@ -133,6 +135,13 @@ XmlElementNode* FindDescendant(XmlElementNode* element, std::initializer_list<st
     return element;
 }
 
+// Both the object's properties and its identity among these come first.
+void AddLinkTip(XmlElementNode& element, const xlsHyperlink& link) {
+    XmlElementNode& identity = *element.children().front()->children().front();
+    XmlElementNode* click = FindDescendant(&identity, {"a:hlinkClick"});
+    if (click && !link.tooltip.isEmpty()) click->addAttribute("tooltip", EscapedText(link.tooltip));
+}
+
 void AddTypeGuides(XmlElementNode& shape, const ShapeProperties& object) {
     XmlElementNode* guides = FindDescendant(&shape, {"xdr:spPr", "a:custGeom", "a:avLst"});
     if (!guides || object.kind == kFreeformShape) return;
@@ -177,7 +186,10 @@ public:
             const xlsShapeBase& object = converted ? *converted : *own;
             XmlElementNode& anchor = writeAnchor(xml.root(), object.anchor);
             const auto* chart = chart::xlsChartObject::of(&object);
-            writeAnchoredObject(anchor, object, chart ? writeChartPart(m_save, *chart, m_part) : "");
+            writeAnchoredObject(
+                anchor, object,
+                {relateLink(object.link), chart ? writeChartPart(m_save, *chart, m_part) : ""});
+            AddLinkTip(*anchor.children().back(), object.link);
             XmlElementNode& data = anchor.addChildElement("xdr:clientData");
             if (!object.locked) data.addAttribute("fLocksWithSheet", "0");
             if (!object.printable) data.addAttribute("fPrintsWithSheet", "0");
@@ -189,10 +201,16 @@ public:
     }
 
 private:
+    // The ids of relationships; empty for none.
+    struct LinksOfObject {
+        std::string click;
+        std::string chart;
+    };
+
     std::string elementOf(const xlsShapeBase& object) override {
         const std::unique_ptr<xlsShapeBase> converted = asDrawingPreset(object);
         return ElementText(
-            [&](XmlElementNode& root) { writeAnchoredObject(root, converted ? *converted : object, ""); });
+            [&](XmlElementNode& root) { writeAnchoredObject(root, converted ? *converted : object, {}); });
     }
     std::string linkChart(const chart::xlsChartObject& chart, const chart::xlsChartObject& asRead,
                           const std::string& sourcePart) override {
@@ -243,17 +261,25 @@ private:
         return known->second;
     }
 
-    void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object,
-                             const std::string& chartLink) {
+    std::string relateLink(xlsHyperlink link) {
+        if (link.address.isEmpty() && link.location.isEmpty()) return {};
+        if (link.address.isEmpty())
+            return m_save.packageWriter.relate(m_part, OfficeRelationshipType("hyperlink"),
+                                               '#' + Utf16ToUtf8(link.location));
+        if (!link.location.isEmpty()) link.address += RefString("#") + link.location;
+        return m_save.relateAddress(m_part, link);
+    }
+
+    void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object, const LinksOfObject& links) {
         const drawingml::DrawingMLWriter writer(drawingml::Vocabulary::spreadsheet);
         if (chart::xlsChartObject::of(&object)) {
             return drawingml::WriteChartReference(
-                writer.writeGraphicFrame(anchor, buildNonVisualProps(object),
+                writer.writeGraphicFrame(anchor, buildNonVisualProps(object, links.click),
                                          {object.frameInTwips().corners()}, drawingml::GraphicKind::chart),
-                chartLink);
+                links.chart);
         }
         drawingml::DmlShape shape{
-            buildNonVisualProps(object),
+            buildNonVisualProps(object, links.click),
             drawingml::DmlShapeProps::of(
                 toShapeItem(object, object.frameToSave()),
                 imageRelationshipId(object.fill.isPicture() ? object.fill.pictureIndex : -1))};

@@ -75,6 +75,8 @@ struct XlsxWriter {
     // Gives the id of a new relationship from `part` to a picture of the workbook, which is stored only once.
     // Empty for one that is missing.
     std::string relatePicture(const std::string& part, int32_t pictureIndex);
+    // The same to the address of a link, which has one.
+    std::string relateAddress(const std::string& part, const sheet::xlsHyperlink& link);
 
     sheet::xlsWorkbook& workbook;
     OpcWriter packageWriter;

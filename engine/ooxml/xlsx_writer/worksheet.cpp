@@ -68,12 +68,7 @@ void writeHyperlinks(XmlElementNode& root, XlsxWriter& save, const xlsSheet& she
         if (!IsOnSheet(link.range)) continue;
         XmlElementNode& element =
             list->addChildElement("hyperlink").addAttribute("ref", RangeText(link.range));
-        if (!link.address.isEmpty()) {
-            const std::string address =
-                (link.kind == xlsHyperlink::kNetworkPath ? "file:///" : "") + Utf16ToUtf8(link.address);
-            element.addAttribute("r:id", save.packageWriter.relateExternal(
-                                             part, OfficeRelationshipType("hyperlink"), address));
-        }
+        if (!link.address.isEmpty()) element.addAttribute("r:id", save.relateAddress(part, link));
         if (!link.location.isEmpty()) element.addAttribute("location", EscapedText(link.location));
         if (link.address.isEmpty()) element.addAttribute("display", ShownTextOf(link, sources));
         if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));

@@ -66,6 +66,12 @@ std::string XlsxWriter::formulaText(const xlsCompiledFormula& formula, const For
     return EscapedText(formulaToText(formula, site, numberOf));
 }
 
+std::string XlsxWriter::relateAddress(const std::string& part, const xlsHyperlink& link) {
+    const std::string scheme = link.kind == xlsHyperlink::kNetworkPath ? "file:///" : "";
+    return packageWriter.relateExternal(part, OfficeRelationshipType("hyperlink"),
+                                        scheme + Utf16ToUtf8(link.address));
+}
+
 std::string XlsxWriter::relatePicture(const std::string& part, int32_t pictureIndex) {
     xlsBlip* picture = workbook.getBlip(pictureIndex);
     if (!picture) return {};

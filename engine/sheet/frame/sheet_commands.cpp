@@ -50,6 +50,9 @@ int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
             const FormulaRewrite rewrite = RenamingSheet(sheet, other);
             RewriteCopies(frame, rewrite);
             frame.clipboard.forEachKeptLink([&](xlsHyperlink& link) { link.rewriteLocation(rewrite); });
+            for (const auto& each : sheet.workbook().sheets())
+                for (const auto& object : xlsDrawingList::objectsOf(*each))
+                    object->link.rewriteLocation(rewrite);
             const RefString now = sheet.name();
             sheet.renameSheet(std::exchange(other, now));
         });

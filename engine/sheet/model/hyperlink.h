@@ -1,4 +1,4 @@
-// The links of a sheet, each on a range of cells.
+// The links of a sheet, each on a range of cells or on a drawing object.
 #pragma once
 
 #include <vector>

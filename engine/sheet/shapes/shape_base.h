@@ -15,6 +15,7 @@
 #include "engine/common/text/ref_string.h"
 #include "engine/shape/geometry/shape_adjusts.h"
 #include "engine/sheet/model/cells/cell.h"
+#include "engine/sheet/model/hyperlink.h"
 #include "engine/sheet/paint/attributes.h"
 #include "engine/sheet/paint/text_box.h"
 #include "engine/sheet/shapes/shape_anchor.h"
@@ -115,6 +116,7 @@ struct ShapeProperties {
     int32_t kind = 0;      // a shape type
     RefString name;
     RefString altText;
+    xlsHyperlink link;  // on the whole object, without a range; of an unknown kind for none
 
     ShapeAnchor anchor;
     int32_t rotation = 0;  // degrees, clockwise, 0 to 359

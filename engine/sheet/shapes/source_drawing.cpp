@@ -67,10 +67,10 @@ bool HasNewerValues(const chart::xlsChartObject& object, const std::vector<chart
 
 // Everything except the position.
 auto LooksOf(const ShapeProperties& object) {
-    return std::tie(object.kind, object.name, object.altText, object.rotation, object.flipHorizontal,
-                    object.flipVertical, object.adjusts.values, object.groupId, object.fill, object.opacity,
-                    object.line, object.lineKind, object.shadow, object.text, object.visible,
-                    object.printable, object.locked);
+    return std::tie(object.kind, object.name, object.altText, object.link, object.rotation,
+                    object.flipHorizontal, object.flipVertical, object.adjusts.values, object.groupId,
+                    object.fill, object.opacity, object.line, object.lineKind, object.shadow, object.text,
+                    object.visible, object.printable, object.locked);
 }
 
 // Files have the distances from the corners of these cells.

@@ -4,9 +4,11 @@
 #include <utility>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/local_path.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/package/part_text.h"
@@ -15,12 +17,24 @@
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 
 namespace kx::xlsx::writer {
 
 using namespace sheet;
 
 namespace {
+
+// "#Sheet2!B3" goes to a renamed sheet, but to the same cell of it, as the links of cells do.
+std::string PlaceToday(std::string_view target, const SourceCells& cells) {
+    const RefString place = Utf8ToRefString(DecodePercents(target.substr(1)));
+    const RefString today = RewriteReferences(place.view(), [&](TextReference& reference) {
+        const SourceSheet* source = cells.findByName(reference.sheet);
+        if (source && source->sheet && source->sheet->index() >= 0)
+            reference.sheet = source->sheet->name().view();
+    });
+    return '#' + Utf16ToUtf8(today);
+}
 
 // Passes over what is between `begin` and `end`.
 class CellsRemover {
@@ -288,6 +302,10 @@ void SourceParts::copyLinks(const std::string& from, const std::string& to, cons
         if (!isKept(original)) continue;
         OpcRelationship link = original;
         if (LeadsToPart(link) && !canCopy(link.target)) continue;
+        if (link.target.starts_with('#')) {
+            m_output.relate(to, std::move(link.type), PlaceToday(link.target, cells()), std::move(link.id));
+            continue;
+        }
         if (LeadsToPart(link)) link.target = copyPart(link.target, std::exchange(content, {}));
         m_output.linksOf(to).addRelationship(std::move(link));
     }
