@@ -60,6 +60,20 @@ TEST(PageText, ALinkGoesOnBehindACommentThatEndsWithinIt) {
     EXPECT_EQ(linked, u"234567");
 }
 
+TEST(PageText, WhatIsSeenAsCapitalsIsReadAsCapitals) {
+    FlowDocument document;
+    CLine& line = document.add(u"été 1");
+    CCharAttr capitals = document.m_CharAttrPool.m_Default;
+    capitals.allCaps = true;
+    for (int32_t index = 0; index < 3; ++index)
+        line.getChar(index)->attrIndex = document.m_CharAttrPool.findOrAdd(capitals);
+    document.layOut();
+    MemoObject pages;
+    MemoPage shown;
+    AddPageText(document, document.page(1), pages, shown);
+    EXPECT_EQ(shown.m_Items.at(0)->as<MemoTextBlock>()->getText(), u"ÉTÉ 1");
+}
+
 TEST(PageText, TheLinksOfShapesLeadElsewhereOrToAPlaceWithin) {
     FlowDocument document;
     CLine& line = document.add(u"text");

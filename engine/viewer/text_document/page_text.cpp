@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/model/show_link.h"
@@ -322,10 +323,12 @@ private:
         if (!IsPlainTextCharacter(cell)) return {};
         std::u16string generated = getGeneratedText(m_document, line.getPage(), cell);
         if (!generated.empty()) return generated;
-        if (cell.getAttr().hidden) return {};
+        const CCharAttr& attr = cell.getAttr();
+        if (attr.hidden) return {};
         if (cell.code == u'\t' || cell.code == kLineBreak || cell.code == kNoBreakSpace) return u" ";
         if (cell.code < u' ' || cell.code == kSoftHyphen) return {};
-        return {static_cast<char16_t>(cell.code)};
+        const auto code = static_cast<char16_t>(cell.code);
+        return {ShowsCapitals(attr) ? ToCapitalLetter(code) : code};
     }
 
     int16_t linkOf(int32_t field) const {
