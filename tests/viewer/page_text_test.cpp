@@ -74,6 +74,19 @@ TEST(PageText, WhatIsSeenAsCapitalsIsReadAsCapitals) {
     EXPECT_EQ(shown.m_Items.at(0)->as<MemoTextBlock>()->getText(), u"ÉTÉ 1");
 }
 
+TEST(PageText, ALineBreakIsASpaceForSearchesAndBeginsALine) {
+    FlowDocument document;
+    document.add(u"one-two").getChar(3)->code = kLineBreak;
+    document.layOut();
+    MemoObject pages;
+    MemoPage shown;
+    AddPageText(document, document.page(1), pages, shown);
+    const auto* text = shown.m_Items.at(0)->as<MemoTextBlock>();
+    EXPECT_EQ(text->getText(), u"one two");
+    ASSERT_EQ(text->m_Paragraphs.size(), 2u);
+    EXPECT_TRUE(text->m_Paragraphs[1].m_bBeginsLine);
+}
+
 TEST(PageText, TheLinksOfShapesLeadElsewhereOrToAPlaceWithin) {
     FlowDocument document;
     CLine& line = document.add(u"text");

@@ -10,6 +10,7 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_table.h"
+#include "engine/viewer/reflow/reflow_text.h"
 #include "engine/viewer/view/context.h"
 
 namespace kx {
@@ -71,6 +72,15 @@ std::u16string Joined(const std::vector<std::u16string>& lines) {
     std::u16string text;
     for (const std::u16string& line : lines) text += line;
     return text;
+}
+
+TEST_F(Reflow, KeepsTheLinesOfAnAddress) {
+    MemoTextBlock& block = addText(u"Ann ");
+    block.addParagraph(u"Main Street 5, ").m_bBeginsLine = true;
+    block.addParagraph(u"Rome");
+    int32_t y = 0;
+    ReflowTextBlock(ReflowView(context), block, y);
+    EXPECT_EQ(Lines(block), (std::vector<std::u16string>{u"Ann ", u"Main Street 5, Rome"}));
 }
 
 TEST_F(Reflow, ShowsPaleTextInBlackBecauseItsBackgroundIsGone) {

@@ -115,6 +115,8 @@ void DrawPagePart(PageCanvas& canvas, const MemoPagePart& part) {
     page.zoom = std::max(MulDivRound(page.zoom, canvas.rectOf(part).width, part.m_Rect.width), 1);
     page.scroll = {PixelsOnPage(page, part.m_Rect.x) + seen.left - place.left,
                    PixelsOnPage(page, part.m_Rect.y) + seen.top - place.top};
+    // A table can go on beyond the edge of the page, where nothing is painted.
+    picture.copyFrom(0, 0, target, seen.left, seen.top, picture.width(), picture.height());
     PaintXwpPage(page, picture);
     target.copyFrom(seen.left, seen.top, picture, 0, 0, picture.width(), picture.height());
 }

@@ -35,6 +35,7 @@ struct MemoParagraph : MemoText {
     uint16_t m_nFontIndex = 0;  // in MemoObject::m_Fonts
     int16_t m_nLink = -1;       // in MemoObject::m_Strings; -1 for none
     int8_t m_nFlag = 0;
+    bool m_bBeginsLine = false;         // however wide the screen is: behind a line break
     VxRect m_Bounds{-1, -1, -1, -1};    // as drawn last, in twips; -1 for unknown
     std::vector<int32_t> m_CharWidths;  // of a justified line in the reflow view
 };

@@ -97,9 +97,16 @@ void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
     const int32_t top = y;
     block.m_ReflowLines.clear();
     block.m_bOnPaper = true;
+    const auto beginsLine = [&](const FlowCharacter& character) {
+        return character.index == 0 && block.m_Paragraphs[character.paragraph].m_bBeginsLine;
+    };
+    std::span<FlowCharacter> untilBreak;
     for (std::span rest(text); !rest.empty();) {
-        const auto line = rest.first(CountFitting(rest, view.width, true));
+        if (untilBreak.empty())
+            untilBreak = {rest.begin(), std::find_if(rest.begin() + 1, rest.end(), beginsLine)};
+        const auto line = rest.first(CountFitting(untilBreak, view.width, true));
         rest = rest.subspan(line.size());
+        untilBreak = untilBreak.subspan(line.size());
         const FlowCharacter& next = rest.empty() ? behind : rest.front();
         const int32_t height = LineHeight(LargestFont(line));
         const int32_t width = WidthOf(line);

@@ -269,12 +269,15 @@ private:
             if (m_link >= 0 && marksLinks && look.m_nColor <= 1) look.m_nColor = kLinkBlue;
             m_part = &m_block->addParagraph({}, m_pages.internFont(look));
             m_part->m_nLink = m_link;
+            m_part->m_bBeginsLine = m_block->m_Paragraphs.size() > 1 && m_followsBreak;
             m_part->m_Bounds = *place;
             m_part->m_CharRects.reserve(LengthOfRun(line, index));
         }
         m_part->m_Text += text;
         m_part->m_CharRects.resize(m_part->m_Text.size(), *place);
         m_part->m_Bounds.unite(*place);
+        m_followsBreak = cell.code == kLineBreak && IsPlainTextCharacter(cell);
+        if (m_followsBreak) m_part = nullptr;
     }
 
     // Adds the pictures after the preceding text of the paragraph.
@@ -348,6 +351,7 @@ private:
     MemoTextBlock* m_block = nullptr;
     MemoParagraph* m_part = nullptr;  // text of one line with the same link and attributes
     int32_t m_attr = 0;               // the part's
+    bool m_followsBreak = false;      // the next character of the paragraph
     const CFrame* m_frame = nullptr;
     bool m_paragraphEnded = false;
     int16_t m_link = -1;
