@@ -671,6 +671,21 @@ TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {
     }
 }
 
+// The picture for browsers shows the members as they are, and must not be turned once more.
+TEST_F(WebPageSave, ATurnedGroupIsTurnedOnce) {
+    const auto document = ReadWebPage(
+        "<v:group style='width:90;height:40' coordsize='90,40'><v:rect style='width:90;height:40;rotation:30;"
+        "valign:1'><v:textbox>text</v:textbox></v:rect></v:group>");
+    ASSERT_EQ(document->m_Frames.getCount(), 1);
+    CFrame& group = *document->m_Frames.getFirst();
+    EXPECT_EQ(group.getChildren()->getFirst()->m_nTextAnchor, TextAnchor::middle);
+    group.setRotation(30);
+    const std::string written = buildHtmlFromDocument(
+        *document, [](const ExportedPicture&, const std::string& name) { return name; });
+    EXPECT_THAT(written, HasSubstr("<img"));
+    EXPECT_THAT(written, Not(HasSubstr("transform:")));
+}
+
 TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
     const std::string place =
         "style='position:absolute;left:9px;top:9px;width:90px;height:40px;padding:2px 4px'>";

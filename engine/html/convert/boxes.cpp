@@ -224,8 +224,12 @@ void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& for
             *sides[side] = std::clamp(TwipsOf(css.margin[side], format), 0, format.width / 4);
 }
 
-void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format) {
+void AnchorTextByStyle(CFrame& frame, const CssComputedValues& css) {
     if (css.textAnchor) frame.m_nTextAnchor = static_cast<TextAnchor>(std::clamp(*css.textAnchor, 0, 2));
+}
+
+void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format) {
+    AnchorTextByStyle(frame, css);
     if (!(css.position > Position::inFlow)) return;
     const bool isOnPage = css.position == Position::absolute && css.top;
     frame.m_nInlineMode = CFrame::kFloating;

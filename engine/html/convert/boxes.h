@@ -27,6 +27,8 @@ void FloatAside(CFrame& frame, std::optional<ParaAlign> side, const CssComputedV
 void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& format);
 // By "position", "left", "top", the margins and "z-index". Nothing happens for a frame in the flow.
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format);
+// Whether its text stands at the top, in the middle or at the bottom. For the members of groups.
+void AnchorTextByStyle(CFrame& frame, const CssComputedValues& css);
 // Applies the rotation and flips to a drawing.
 void TurnByStyle(CDrawObject& object, const CssComputedValues& css);
 

@@ -250,7 +250,9 @@ private:
         std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::group, SizeOf(box));
         for (const std::unique_ptr<HtmlElement>& child : group.children) {
             std::unique_ptr<CFrame> member = IsVmlShape(child->tag) ? build(*child, space) : nullptr;
-            if (member) frame->getChildren()->append(std::move(member))->m_nInlineMode = CFrame::kFloating;
+            if (!member) continue;
+            AnchorTextByStyle(*member, m_node.converter.styleOf(*child));
+            frame->getChildren()->append(std::move(member))->m_nInlineMode = CFrame::kFloating;
         }
         return frame;
     }

@@ -116,8 +116,9 @@ std::optional<uint32_t> FillColorOf(const CFrame& frame) {
     return object && object->m_Fill.isVisible() ? std::optional(object->m_Fill.color) : std::nullopt;
 }
 
+// The picture of a group shows its members as they have been turned with it.
 std::string RotationOf(const CFrame& frame) {
-    const int32_t angle = getSeenAngle(frame);
+    const int32_t angle = frame.getChildren() ? 0 : getSeenAngle(frame);
     return angle == 0 ? "" : "rotate(" + std::to_string(angle) + "deg)";
 }
 
