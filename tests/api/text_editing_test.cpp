@@ -22,8 +22,10 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -177,6 +179,15 @@ TEST_F(TextEditing, TheCellsOfASelectedTableTakeItsColours) {
     undo(doc());
     undo(doc());
     EXPECT_EQ(ModelDump(doc()), before) << "what tables do not have makes no step";
+}
+
+TEST_F(TextEditing, TabPutsSelectedItemsOnADeeperLevel) {
+    ASSERT_TRUE(insertText(doc(), u"one\ntwo"));
+    selectFlow(*doc().m_Caret);
+    ASSERT_TRUE(setNumbering(doc(), 1, false));
+    answerTo(EventCode::insertCharacter, KeyEvent{.key = '\t'}, {});
+    EXPECT_THAT(ShownText(doc()), ::testing::HasSubstr("concat"));
+    EXPECT_EQ(doc().m_Caret->getLine()->m_nLevel, 1);
 }
 
 TEST_F(TextEditing, TabLeavesSelectedCellsAsTheyAre) {

@@ -17,6 +17,7 @@
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
@@ -75,6 +76,14 @@ bool IsInTable(const CWpDocument& document) {
     return document.m_TableSelection->hasCells() || (frame && frame->m_pCell);
 }
 
+// Tab puts these on a deeper level, in place of deleting them.
+bool HasSelectedItems(const CWpDocument& document) {
+    if (!document.m_Caret->hasSelection()) return false;
+    const CRange range = document.m_Caret->getRange();
+    const CLine* first = range.start.line->getParaFirstLine();
+    return first->m_nBulletId != 0 && first != range.end.line->getParaFirstLine();
+}
+
 Key NavigationKeyOf(EventCode code) {
     constexpr Key kKeys[] = {Key::up,   Key::down, Key::left,   Key::right,
                              Key::home, Key::end,  Key::pageUp, Key::pageDown};
@@ -120,6 +129,7 @@ int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& eve
     switch (key) {
         case EventCode::insertCharacter:
             if (event.key == '\t' && IsInTable(document)) return Navigate(view, Key::tab, event.extend);
+            if (event.key == '\t' && HasSelectedItems(document)) return increaseListLevel(document);
             return types && TakesLetters(document) &&
                    Typing(view, [&] { return typeChar(document, event.key); });
         case EventCode::overwriteCharacter:
