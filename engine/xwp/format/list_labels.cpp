@@ -281,6 +281,8 @@ private:
     static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
         const CTextChar* first = item.getFirstTextChar();
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
+        // What is typed into an empty item is seen, even if the file hides its end.
+        if (first && IsLineEndChar(*first)) attr.hidden = false;
         // Files of slides keep no font for numbers, and their signs are neither bold nor italic. Numbers that
         // the user chooses are like the text.
         const bool isSign = definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;

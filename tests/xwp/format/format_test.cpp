@@ -296,6 +296,17 @@ TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
 }
 
 // From the mark, files take the look of the label.
+TEST(Lists, ShowTheLabelOfAnEmptyItemWhoseEndIsHidden) {
+    EditedDocument document;
+    CTextChar& end = *document.at(0).line->getChar(0);
+    CCharAttr hidden = end.getAttr();
+    hidden.hidden = true;
+    end.attrIndex = document.m_CharAttrPool.findOrAdd(hidden);
+    setNumbering(document, 1, false);
+    ASSERT_TRUE(IsListLabelChar(*document.at(0).line->getChar(0)));
+    EXPECT_FALSE(document.at(0).line->getChar(0)->getAttr().hidden);
+}
+
 TEST(Lists, KeepTheLookOfTheMarkWhenTheLastWordGetsAnother) {
     EditedDocument document("milk and|\nx");
     setNumbering(document, 1, false);
