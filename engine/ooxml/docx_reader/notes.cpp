@@ -25,8 +25,8 @@ CTextChar DocxNotes::addNoteReference(int32_t id, const CCharAttr& look, bool ha
 
 std::u16string DocxNotes::plainTextOf(int32_t id) {
     if (!m_plainTexts) readPlainTexts();
-    const auto text = m_plainTexts->find(id);
-    return text == m_plainTexts->end() ? std::u16string() : text->second;
+    const auto text = m_plainTexts->extract(id);
+    return text ? std::move(text.mapped()) : std::u16string();
 }
 
 void DocxNotes::readPlainTexts() {

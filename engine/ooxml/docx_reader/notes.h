@@ -23,7 +23,7 @@ public:
     // gets a copy.
     CTextChar addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign);
 
-    // Of a note that only deleted text refers to.
+    // Of a note that only deleted text refers to. Empty for a further reference to it.
     std::u16string plainTextOf(int32_t id);
 
     void startElement(ElementEvent& event) override;
