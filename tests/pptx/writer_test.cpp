@@ -1184,6 +1184,12 @@ TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndGradientsOfShap
     const CPage* master = document().m_Pages.getPage(1)->getMasterPage(&document());
     const auto& reader = static_cast<ppt::PptReader&>(ppt::GetSlideFilter(document())->loader());
     EXPECT_EQ(reader.schemeOf(master->m_Slide.id).colors[ppt::kLinkColor], 0x563412u);
+
+    send(EventCode::save, SaveEvent{.path = folder / "c.pptx"});
+    send(EventCode::close);
+    Presenter::open(folder / "c.pptx");
+    EXPECT_EQ(GetSlideSource(document())->linkColorOn(document(), *LoadSlideIntoPage(document(), 1)),
+              0x563412u);
 }
 
 }  // namespace

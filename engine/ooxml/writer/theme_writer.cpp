@@ -99,17 +99,23 @@ void runOutward(XmlElementNode& gradient, int32_t top) {
         .addIntAttribute("b", (100 - top) * kPercent);
 }
 
-void addColorScheme(XmlElementNode& scheme) {
-    scheme.addChildElement("a:dk1")
-        .addChildElement("a:sysClr")
-        .addAttribute("val", "windowText")
-        .addAttribute("lastClr", "000000");
-    scheme.addChildElement("a:lt1")
-        .addChildElement("a:sysClr")
-        .addAttribute("val", "window")
-        .addAttribute("lastClr", "FFFFFF");
+void addColorScheme(XmlElementNode& scheme, const ThemeColors& own) {
+    const auto addOwn = [&](std::string_view name) {
+        const auto color = std::ranges::find(own, name, &ThemeColors::value_type::first);
+        if (color == own.end()) return false;
+        scheme.addChildElement(name).addChildElement("a:srgbClr").addColorAttribute("val", color->second);
+        return true;
+    };
+    for (const auto& [name, system, color] :
+         {std::tuple("a:dk1", "windowText", "000000"), {"a:lt1", "window", "FFFFFF"}})
+        if (!addOwn(name))
+            scheme.addChildElement(name)
+                .addChildElement("a:sysClr")
+                .addAttribute("val", system)
+                .addAttribute("lastClr", color);
     for (const auto& [name, color] : kColors)
-        scheme.addChildElement(name).addChildElement("a:srgbClr").addColorAttribute("val", color);
+        if (!addOwn(name))
+            scheme.addChildElement(name).addChildElement("a:srgbClr").addColorAttribute("val", color);
 }
 
 void addFonts(XmlElementNode& fonts, const char* ScriptFonts::*face) {
@@ -178,12 +184,12 @@ void addBackgroundStyles(XmlElementNode& list) {
 }  // namespace
 
 void WriteTheme(OpcWriter& package, const std::string& source, const std::string& part,
-                std::string_view themeName) {
+                std::string_view themeName, const ThemeColors& colors) {
     package.relate(source, OfficeRelationshipType("theme"), part);
     XmlWriter xml(package.openPart(part, OfficeContentType("theme+xml")), "a:theme");
     XmlElementNode& elements =
         xml.root().addNamespace("xmlns:a").addAttribute("name", themeName).addChildElement("a:themeElements");
-    addColorScheme(elements.addChildElement("a:clrScheme").addAttribute("name", "Office"));
+    addColorScheme(elements.addChildElement("a:clrScheme").addAttribute("name", "Office"), colors);
 
     XmlElementNode& fonts = elements.addChildElement("a:fontScheme").addAttribute("name", "Office");
     addFonts(fonts.addChildElement("a:majorFont"), &ScriptFonts::major);

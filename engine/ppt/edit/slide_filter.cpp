@@ -130,8 +130,7 @@ const SlideFilter::Master* SlideFilter::masterOf(CWpDocument& document, const CP
 }
 
 const SchemeColors* SlideFilter::colorsOn(CWpDocument& document, const CPage& slide) {
-    const Master* master = masterOf(document, slide);
-    return master && master->record.colors ? &*master->record.colors : nullptr;
+    return ColorsOfMaster(document, slide.getMasterPage(&document));
 }
 
 std::optional<uint32_t> SlideFilter::linkColorOn(CWpDocument& document, const CPage& slide) {
@@ -215,6 +214,12 @@ void SlideFilter::dropFarSlides(CWpDocument& document) {
 
 SlideFilter* GetSlideFilter(const CWpDocument& document) {
     return dynamic_cast<SlideFilter*>(GetSlideSource(document));
+}
+
+const SchemeColors* ColorsOfMaster(CWpDocument& document, const CPage* master) {
+    SlideFilter* filter = master ? GetSlideFilter(document) : nullptr;
+    const SlideFilter::Master* known = filter ? filter->findMaster(document, master->m_Slide.id) : nullptr;
+    return known && known->record.colors ? &*known->record.colors : nullptr;
 }
 
 }  // namespace kx::ppt

@@ -62,5 +62,7 @@ private:
 
 // Null for a new presentation.
 SlideFilter* GetSlideFilter(const CWpDocument& document);
+// Of the file's theme for this master page. Null without a file or a master.
+const SchemeColors* ColorsOfMaster(CWpDocument& document, const CPage* master);
 
 }  // namespace kx::ppt

@@ -118,10 +118,8 @@ PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
                 static_cast<PptReader&>(filter.loader()).schemeOf(page->m_Slide.id)};
     }
     Master master{kFirstMasterId + static_cast<uint32_t>(m_masters.size())};
-    SlideFilter* filter = page ? GetSlideFilter(m_document) : nullptr;
-    if (const auto* known = filter ? filter->findMaster(m_document, page->m_Slide.id) : nullptr;
-        known && known->record.colors)
-        master.scheme.colors = *known->record.colors;
+    if (const SchemeColors* colors = ColorsOfMaster(m_document, page))
+        master.scheme.colors = *colors;
     else
         master.scheme.colors[kLinkColor] = kBlue;  // as the editor shows links in a new presentation
     if (!m_lists.masters) m_lists.masters.emplace();

@@ -12,6 +12,7 @@
 #include "engine/ooxml/writer/pptx/presentation_parts.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/ppt/edit/new_slides.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -185,7 +186,8 @@ std::string PptxWriter::writeMaster(const PptxMasterEntry& master) {
     for (int customCount = 0; const PptxLayoutEntry& layout : master.layouts)
         layouts += IdListEntry("p:sldLayoutId", m_nextMasterId++,
                                m_package.relate(part, "slideLayout", writeLayout(layout, part, customCount)));
-    m_themes.push_back(WriteMasterTheme(m_package, part));
+    m_themes.push_back(
+        WriteMasterTheme(m_package, part, ppt::ColorsOfMaster(m_package.document, master.page)));
 
     PartRelations relations(m_package, m_package.writer.linksOf(part));
     SlideShapeWriter shapes(relations, SlideShapeWriter::Layout::none);

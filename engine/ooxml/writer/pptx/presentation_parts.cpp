@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/opc_writer.h"
@@ -34,12 +35,18 @@ std::string SlideSizeText(VxPoint size) {
            (size == kScreen ? "\" type=\"screen4x3\"/>" : "\"/>");
 }
 
-std::string WriteMasterTheme(SlidePackage& package, const std::string& master) {
+std::string WriteMasterTheme(SlidePackage& package, const std::string& master,
+                             const ppt::SchemeColors* colors) {
+    constexpr std::string_view kSlots[] = {"a:lt1",     "a:dk1",     "a:lt2",   "a:dk2",
+                                           "a:accent1", "a:accent2", "a:hlink", "a:folHlink"};
     const std::string stem = "ppt/theme/theme", part = package.newPartName(stem);
-    if (const int number = std::stoi(part.substr(stem.size())); number > 1)
-        WriteTheme(package.writer, master, part, "디자인사용자지정" + std::to_string(number - 2));
-    else
-        WriteTheme(package.writer, master, part);
+    ThemeColors own;
+    for (size_t i = 0; colors && i < colors->size(); ++i)
+        own.emplace_back(kSlots[i], SwapRedBlue((*colors)[i]));
+    const int number = std::stoi(part.substr(stem.size()));
+    WriteTheme(package.writer, master, part,
+               number > 1 ? "디자인사용자지정" + std::to_string(number - 2) : std::string(kUsualThemeName),
+               own);
     return part;
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/common/geometry.h"
 #include "engine/ooxml/writer/pptx/slide_package.h"
+#include "engine/ppt/model/slide.h"
 
 namespace kx::pptx {
 
@@ -39,7 +40,8 @@ private:
     std::string m_presentation;
 };
 
-// Writes the theme under the next free name, and returns that.
-std::string WriteMasterTheme(SlidePackage& package, const std::string& master);
+// Writes the theme under the next free name, and returns that. Null for the usual colours.
+std::string WriteMasterTheme(SlidePackage& package, const std::string& master,
+                             const ppt::SchemeColors* colors = nullptr);
 
 }  // namespace kx::pptx
