@@ -781,6 +781,17 @@ TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
     EXPECT_EQ(size(), whole);
 }
 
+TEST_F(PptxWriter, WhatReplacesAWholeTextLooksLikeItsFirstParagraph) {
+    openParts({{"slide1", Tree(Box(2, "", 400, "<p><pPr algn='ctr'/><r><t>one</t></r></p>" + Para("two") +
+                                                   "<p><pPr algn='r'/></p>"))}});
+    typeAt({1000, 600}, "");
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    insertText(document(), u"other");
+    const CLine& line = *lastTextOfFirstSlide().getFirstLine();
+    EXPECT_EQ(document().m_ParaAttrPool.get(line.m_nParaAttr).align, ParaAlign::center);
+    EXPECT_EQ(lastTextOfFirstSlide().getLineList()->getCount(), 1);
+}
+
 TEST_F(PptxWriter, ATableTakesThePlaceholderBelowTheTitle) {
     send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
     typeAt({7000, 1300}, "Prices");

@@ -101,11 +101,13 @@ std::shared_ptr<PictureSource> ChartOf(const sheet::xlsShapeBase& object, VxPoin
     return copy ? copy->toSource(size) : nullptr;
 }
 
-// Charts that were copied in a workbook arrive as such, shapes and pictures as pictures. They lie as they did
-// there.
+// Charts that were copied in a workbook arrive as such, shapes and pictures as pictures. Several lie as they
+// did there, but one by itself is placed on a slide like a new one.
 bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copied) {
     std::optional<sheet::SheetRect> all;
+    int32_t count = 0;
     copied.forEachObject([&](const sheet::xlsShapeBase& object) {
+        ++count;
         if (!all) all = clipImageFrame(object);
         all->unionWith(clipImageFrame(object));
     });
@@ -113,9 +115,9 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
     bool hasPasted = false;
     copied.forEachObject([&](const sheet::xlsShapeBase& object) {
         const sheet::SheetRect frame = clipImageFrame(object);
-        const PicturePlace place{
-            .size = {frame.width, frame.height},
-            .group = PicturePlace::Group{{all->width, all->height}, {frame.x - all->x, frame.y - all->y}}};
+        PicturePlace place{.size = {frame.width, frame.height}};
+        if (count > 1 || !document.m_bSlides)
+            place.group = {{all->width, all->height}, {frame.x - all->x, frame.y - all->y}};
         if (std::shared_ptr<PictureSource> chart = ChartOf(object, place.size)) {
             hasPasted |= insertPictureSource(document, std::move(chart), place) != nullptr;
             return;

@@ -469,6 +469,14 @@ void LeaveNoteNumber(CRange& range) {
     if (IsPositionBefore(range.start, text) && !IsPositionBefore(range.end, text)) range.start = text;
 }
 
+// Whether only an empty paragraph is left of a slide's text. What is written there looks like the text's
+// beginning, as it does in presentation programs.
+bool EmptiesSlideText(const CLine& first, CLocation end) {
+    skipBulletForward(end);
+    return first.getDocument()->m_bSlides && !first.getPrevLine() && EndsText(*end.line) &&
+           IsLineBreakChar(*end.getCharAround(Side::after));
+}
+
 // Extends the range by what must be deleted with it: the parts of a divided table, the label after a
 // paragraph mark. Returns whether what stays of its last paragraph keeps its own format: the range then
 // consists of whole paragraphs, or begins with a table, whose paragraph has no format that anybody chose.
@@ -479,7 +487,7 @@ bool WidenForDeletion(CRange& range) {
     CLine& first = *range.start.line->getParaFirstLine();
     CLine& last = *range.end.line->getParaFirstLine();
     const bool startsParagraph = &first != &last && isAtTextStart(range.start);
-    if (startsParagraph && isAtTextStart(range.end)) {
+    if (startsParagraph && isAtTextStart(range.end) && !EmptiesSlideText(first, range.end)) {
         range = {{&first, 0}, {&last, 0}};
         return true;
     }

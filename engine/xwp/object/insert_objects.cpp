@@ -28,6 +28,8 @@
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/placeholders.h"
+#include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/object/touching_objects.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -423,6 +425,18 @@ bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
     return true;
 }
 
+// Where it was on a page means nothing on a slide, so it is placed like a new one.
+void PlaceOnSlide(CWpDocument& document, CPage& slide, CFrame& picture) {
+    const VxPoint size(picture.getWidth(), picture.getHeight());
+    if (CFrame* waiting = findPlaceholderFor(document, size)) {
+        picture.setRect(fitIntoBox(waiting->m_rcFrame, size, 1));
+        deletePlaceholder(document, *waiting);
+    } else {
+        const VxRect wanted = fitIntoBox(GetPageRect(slide), size, 1);
+        picture.setRect(placeInRoom(document, slide, leaveTitleSeen(document, slide, wanted)));
+    }
+}
+
 }  // namespace
 
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
@@ -454,6 +468,11 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     }
     dropNotes(pasted);
     const CUndoNestedList step(document, UndoType::objectsPasted);
+    if (CFrame& first = AnchoredFrameOf(pasted);
+        document.m_bSlides && !clip.isFromSlides() && pasted.cells.getCount() == 1 && first.m_bPictureFrame) {
+        first.m_nInlineMode = CFrame::kFloating;
+        PlaceOnSlide(document, *page, first);
+    }
     resetEditState(document);
     finishEdit(document);
     const int32_t pageNumber = page->m_nPageNumber;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -101,14 +102,6 @@ CFrame* PutIntoHeader(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPo
 
 bool IsPlaced(const PicturePlace& place) { return place.centre || place.group; }
 
-// A small picture leaves a placeholder for text to the text, unless that was tapped.
-CFrame* FindPlaceholderFor(CWpDocument& document, VxPoint size) {
-    if (CFrame* own = findPicturePlaceholder(document)) return own;
-    CFrame* waiting = findWaitingPlaceholder(document);
-    if (!waiting) return nullptr;
-    return size.x > waiting->getWidth() || size.y > waiting->getHeight() ? waiting : nullptr;
-}
-
 // As large as there is room, but a size that was asked for does not grow.
 CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::unique_ptr<CFrame> frame,
                            VxPoint natural, VxPoint asked) {
@@ -116,10 +109,7 @@ CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::uniq
     const VxRect box = placeholder.m_rcFrame;
     const bool isAsked = asked.x > 0 && asked.y > 0;
     const VxPoint size = isAsked ? asked : natural;
-    const double room =
-        std::min(1.0 * box.width() / std::max(size.x, 1), 1.0 * box.height() / std::max(size.y, 1));
-    frame->setRect(
-        rotatedResizeRect(box, 0, FrameHandle::none, Scaled(size, isAsked ? std::min(room, 1.0) : room)));
+    frame->setRect(fitIntoBox(box, size, isAsked ? 1 : std::numeric_limits<double>::max()));
     const UndoGroup step(document);
     deletePlaceholder(document, placeholder);
     return &insertFrame(document, page, std::move(frame));
@@ -217,7 +207,7 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
                       const PicturePlace& place) {
     const std::optional<VxPoint> natural = NaturalSize(picture.get());
     if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
-    CFrame* waiting = IsPlaced(place) ? nullptr : FindPlaceholderFor(document, *natural);
+    CFrame* waiting = IsPlaced(place) ? nullptr : findPlaceholderFor(document, *natural);
     if (waiting && AsPictureFrame(waiting)) {
         selectFrame(document, *waiting);
         return replacePicture(document, *waiting, std::move(picture));

@@ -66,6 +66,13 @@ CFrame* findPicturePlaceholder(CWpDocument& document) {
     });
 }
 
+CFrame* findPlaceholderFor(CWpDocument& document, VxPoint size) {
+    if (CFrame* own = findPicturePlaceholder(document)) return own;
+    CFrame* waiting = findWaitingPlaceholder(document);
+    if (!waiting) return nullptr;
+    return size.x > waiting->getWidth() || size.y > waiting->getHeight() ? waiting : nullptr;
+}
+
 void deletePlaceholder(CWpDocument& document, CFrame& placeholder) {
     document.m_ObjectSelection
         .clear();  // to which it would be added while several objects are being selected

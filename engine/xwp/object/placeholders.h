@@ -2,6 +2,8 @@
 // nor captions wait for any.
 #pragma once
 
+#include "engine/common/geometry.h"
+
 namespace kx {
 
 class CFrame;
@@ -13,6 +15,8 @@ CFrame* findTappedPlaceholder(CWpDocument& document);
 CFrame* findWaitingPlaceholder(CWpDocument& document);
 // The tapped one, or else the largest that is for pictures and not for text.
 CFrame* findPicturePlaceholder(CWpDocument& document);
+// For a picture of this size. A small one leaves a placeholder for text to the text, unless that was tapped.
+CFrame* findPlaceholderFor(CWpDocument& document, VxPoint size);
 // For the object that takes its place.
 void deletePlaceholder(CWpDocument& document, CFrame& placeholder);
 

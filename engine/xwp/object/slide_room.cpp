@@ -32,9 +32,11 @@ VxRect RoomBelowTitle(CWpDocument& document, const CPage& page) {
     return {};
 }
 
-VxRect ScaledAround(const VxRect& area, const VxRect& rect, double scale) {
+VxPoint SizeOf(const VxRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
+
+VxRect ScaledAround(const VxRect& area, VxPoint size, double scale) {
     return rotatedResizeRect(area, 0, FrameHandle::none,
-                             VxPoint::fromDoubles(rect.width() * scale, rect.height() * scale));
+                             VxPoint::fromDoubles(size.x * scale, size.y * scale));
 }
 
 // The words of a text whose box is not seen, else the whole frame.
@@ -98,23 +100,30 @@ VxRect leaveTitleSeen(CWpDocument& document, const CPage& page, const VxRect& wa
     const VxRect room = RoomBelowTitle(document, page);
     if (room.isEmpty() || wanted.top >= room.top) return wanted;
     if (wanted.height() <= room.height()) return VxRect(wanted).offsetByPoint({0, room.top - wanted.top});
-    return ScaledAround(room, wanted, 1.0 * room.height() / wanted.height());
+    return ScaledAround(room, SizeOf(wanted), 1.0 * room.height() / wanted.height());
 }
 
 VxRect placeInRoom(CWpDocument& document, const CPage& slide, const VxRect& wanted) {
-    constexpr double kStep = 0.9, kLeast = 0.4, kOnFullSlide = 0.5;
+    constexpr double kStep = 0.9, kLeast = 0.3, kOnFullSlide = 0.5;
     const std::vector<VxRect> taken = PlacesTaken(document, slide);
     if (CoveredBy(wanted, taken) == 0) return wanted;
     const VxRect below = RoomBelowTitle(document, slide), area = below.isEmpty() ? GetPageRect(slide) : below;
     const auto bestOf = [&](double scale) {
-        const VxRect scaled = ScaledAround(wanted, wanted, scale);
-        const std::vector<VxRect> places = PlacesBeside(taken, area, {scaled.width(), scaled.height()});
+        const VxPoint size = SizeOf(ScaledAround(wanted, SizeOf(wanted), scale));
+        const std::vector<VxRect> places = PlacesBeside(taken, area, size);
         return *std::ranges::min_element(places, {},
                                          [&](const VxRect& place) { return CoveredBy(place, taken); });
     };
     for (double scale = 1; scale >= kLeast; scale *= kStep)
         if (const VxRect place = bestOf(scale); CoveredBy(place, taken) == 0) return place;
     return bestOf(kOnFullSlide);
+}
+
+VxRect fitIntoBox(const VxRect& box, VxPoint size, double largestScale) {
+    const VxPoint room = SizeOf(box);
+    const double scale =
+        std::min({1.0 * room.x / std::max(size.x, 1), 1.0 * room.y / std::max(size.y, 1), largestScale});
+    return ScaledAround(box, size, scale);
 }
 
 }  // namespace kx

@@ -15,4 +15,7 @@ VxRect leaveTitleSeen(CWpDocument& document, const CPage& page, const VxRect& wa
 // objects and texts leave, as large as that allows. On a full slide it lies over one of the corners.
 VxRect placeInRoom(CWpDocument& document, const CPage& slide, const VxRect& wanted);
 
+// In the middle of the box, and as large as that allows, but no more than this scale.
+VxRect fitIntoBox(const VxRect& box, VxPoint size, double largestScale);
+
 }  // namespace kx

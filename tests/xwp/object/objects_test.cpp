@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -561,6 +562,17 @@ TEST_F(Objects, OnASlideNoPictureHidesTheOnesBeforeIt) {
         for (const VxRect& each : all) EXPECT_FALSE(next.contains(each));
         all.push_back(next);
     }
+}
+
+TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
+    const CFrame& picture = *insertPicture(document, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png"), {});
+    const CFrame* const copied[] = {&picture};
+    const CClipContent clip(document, copied);
+    const int32_t before = document.m_Frames.getCount();
+    document.m_bSlides = true;
+    expectOneStep([&] { return pasteClipFrames(document, clip); });
+    ASSERT_EQ(document.m_Frames.getCount(), before + 1);
+    EXPECT_FALSE(document.m_Frames.getLast()->m_rcFrame.intersects(picture.m_rcFrame));
 }
 
 // In a line there is no such room, because office files cannot keep it.
