@@ -781,6 +781,38 @@ TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
     EXPECT_EQ(size(), whole);
 }
 
+TEST_F(PptxWriter, ASizeThatSomebodyChoseStaysWhenLettersAreDeleted) {
+    const auto size = [] { return *letterSizes().rbegin(); };
+    const auto chooseSize = [](int32_t twips) {
+        document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+        setFontSize(document(), static_cast<uint16_t>(twips), kMaskSizes);
+        document().m_Caret->moveToLocation({lastTextOfFirstSlide().getFirstLine(), 3});
+    };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first");
+    const int32_t whole = size();
+    const auto typeLines = [] {
+        for (int i = 0; i < 13; ++i) insertText(document(), u"\nline");
+    };
+    typeLines();
+    const int32_t shrunk = size();
+    ASSERT_LT(shrunk, whole);
+    while (size() != whole || lastTextOfFirstSlide().getLineList()->getCount() > 1) send(EventCode::undo);
+    chooseSize(shrunk);
+    deleteChar(document(), Side::before);
+    EXPECT_EQ(size(), shrunk);
+
+    chooseSize(whole);
+    document().m_Caret->moveToLocation(getWholeText(lastTextOfFirstSlide()).end);
+    typeLines();
+    ASSERT_EQ(size(), shrunk);
+    chooseSize(shrunk);
+    document().m_Caret->select({{lastTextOfFirstSlide().getFirstLine()->getNextLine(), 0},
+                                getWholeText(lastTextOfFirstSlide()).end});
+    deleteSelection(document());
+    EXPECT_EQ(size(), shrunk);
+}
+
 TEST_F(PptxWriter, WhatReplacesAWholeTextLooksLikeItsFirstParagraph) {
     openParts({{"slide1", Tree(Box(2, "", 400, "<p><pPr algn='ctr'/><r><t>one</t></r></p>" + Para("two") +
                                                    "<p><pPr algn='r'/></p>"))}});

@@ -87,6 +87,7 @@ struct ShrunkLetters {
 
     friend auto operator<=>(const ShrunkLetters&, const ShrunkLetters&) = default;
 };
+using FullSizes = std::map<ShrunkLetters, uint16_t>;
 
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
@@ -121,7 +122,7 @@ struct EditorState {
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;
-    std::map<ShrunkLetters, uint16_t> m_FullSizes;
+    FullSizes m_FullSizes;
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
+#include <utility>
 #include <vector>
 
 #include "engine/xwp/edit/caret.h"
@@ -16,6 +16,7 @@
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
 
@@ -48,6 +49,25 @@ bool LeavesSlide(const CFrame& frame) {
     return start + text.bottom > frame.m_pPage->m_Size.height || (text.top < 0 && start + text.top < 0);
 }
 
+// In whole points. Small letters stay as they are.
+uint16_t ScaledSize(uint16_t full, double scale) {
+    constexpr int32_t kPoint = 20, kSmallest = 10 * kPoint;
+    const int32_t smaller = static_cast<int32_t>(std::lround(full * scale)) / kPoint * kPoint;
+    return static_cast<uint16_t>(std::min<int32_t>(full, std::max(smaller, kSmallest)));
+}
+
+// A part of the running step, so that undo gives back what goes with the sizes that it gives back.
+void ReplaceFullSizes(CWpDocument& document, FullSizes sizes) {
+    if (sizes == document.m_Editor->m_FullSizes) return;
+    auto exchange = [sizes = std::move(sizes)](CWpDocument& edited) mutable {
+        edited.m_Editor->m_FullSizes.swap(sizes);
+        return true;
+    };
+    exchange(document);
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(UndoType::charFormat, MakeSwapRecord(std::move(exchange)));
+}
+
 // The sizes of a text's letters, and which they would have if there were room.
 class LetterSizes {
 public:
@@ -68,15 +88,24 @@ public:
 
     // What is typed next follows. False when nothing has changed.
     bool setScale(double scale) {
+        FullSizes known = m_full;
+        const auto scaled = [&](CCharAttr attr, uint8_t level) {
+            for (uint16_t* size : {&attr.size, &attr.size2}) {
+                const uint16_t full = fullSize(level, *size);
+                *size = ScaledSize(full, scale);
+                if (*size != full) known[{m_frame.getId(), level, *size}] = full;
+            }
+            return attr;
+        };
         if (const CLine* typed = lineOfCaret())
-            m_document.m_Caret->m_TypingAttr =
-                scaled(m_document.m_Caret->m_TypingAttr, typed->m_nLevel, scale);
+            m_document.m_Caret->m_TypingAttr = scaled(m_document.m_Caret->m_TypingAttr, typed->m_nLevel);
         std::vector<int32_t> looks;
         bool isChanged = false;
         forEachLetter([&](const CTextChar& letter, uint8_t level) {
-            looks.push_back(m_document.m_CharAttrPool.findOrAdd(scaled(letter.getAttr(), level, scale)));
+            looks.push_back(m_document.m_CharAttrPool.findOrAdd(scaled(letter.getAttr(), level)));
             isChanged |= looks.back() != letter.attrIndex;
         });
+        ReplaceFullSizes(m_document, std::move(known));
         if (!isChanged) return false;
         const CRange text = getWholeText(m_frame);
         const FontSpacing spacing(m_document, text);
@@ -105,21 +134,9 @@ private:
         return full == m_full.end() ? size : full->second;
     }
 
-    // In whole points. Small letters stay as they are.
-    CCharAttr scaled(CCharAttr attr, uint8_t level, double scale) {
-        constexpr int32_t kPoint = 20, kSmallest = 10 * kPoint;
-        for (uint16_t* size : {&attr.size, &attr.size2}) {
-            const uint16_t full = fullSize(level, *size);
-            const int32_t smaller = static_cast<int32_t>(std::lround(full * scale)) / kPoint * kPoint;
-            *size = static_cast<uint16_t>(std::min<int32_t>(full, std::max(smaller, kSmallest)));
-            if (*size != full) m_full[{m_frame.getId(), level, *size}] = full;
-        }
-        return attr;
-    }
-
     CWpDocument& m_document;
     const CFrame& m_frame;
-    std::map<ShrunkLetters, uint16_t>& m_full;
+    const FullSizes& m_full;
 };
 
 // From this scale down to the first one above `least` with which the text fits into its frame.
@@ -156,6 +173,11 @@ void growTextOnSlide(CWpDocument& document, const CFrame& frame) {
     if (before == 1) return;
     const double room = 1.0 * frame.getHeight() / std::max(Extent(frame).height(), 1);
     if (!FitText(letters, frame, std::min(before * room, 1.0), before)) letters.setScale(before);
+}
+
+void keepChosenSizes(CWpDocument& document, const CFrame& frame) {
+    std::erase_if(document.m_Editor->m_FullSizes,
+                  [&](const auto& letters) { return letters.first.frame == frame.getId(); });
 }
 
 }  // namespace kx

@@ -16,5 +16,7 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame);
 // The same after words were deleted, or the frame was made larger: letters that had got smaller grow again as
 // far as there is room.
 void growTextOnSlide(CWpDocument& document, const CFrame& frame);
+// To be called when somebody chooses the size of letters in the frame: what they have then never grows.
+void keepChosenSizes(CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx
