@@ -481,12 +481,13 @@ TEST_F(OpenWorkbookTest, TheLastCopyIsPastedInADocumentOfAnotherKind) {
     send(EventCode::close);
     open(path.c_str());
     tickUntilIdle();
-    frame().selection().select({1, 1}, {2, 1}, {1, 1});
+    frame().selection().select({1, 1}, {3, 1}, {1, 1});
+    frame().getActiveSheet().setRowsHidden(3, 3, true);
     ask(EventCode::copy, ClipboardEvent{});
     newLetter();
     ask(EventCode::paste, ClipboardEvent{});
     CWpDocument& letter = *GetTextDocument(*GetEngineContext());
-    EXPECT_EQ(ShownText(letter), "@\n|") << "a table";
+    EXPECT_EQ(ShownText(letter), "@\n|") << "a table of what was seen";
     EXPECT_EQ(TextOf(letter), "\n\nApples and pears\n42\n");
 
     copyFromLetter("new");

@@ -94,6 +94,8 @@ void SheetClipboard::releaseClipboardState() { *this = {}; }
 SheetClipboard SheetClipboard::convertedFor(xlsSheet& target, const xlsSheet& home) const {
     SheetClipboard converted;
     converted.m_lastCopiedText = m_lastCopiedText;
+    converted.m_hiddenRows = m_hiddenRows;
+    converted.m_hiddenColumns = m_hiddenColumns;
     if (m_cells) converted.m_cells = m_cells->convertedFor(target, home);
     if (!m_objects) return converted;
     converted.m_objects = std::make_unique<xlsSheet>(target.workbook());
@@ -136,8 +138,14 @@ bool SheetClipboard::take(xlsSheet& sheet, Rows rows) {
     m_cells = rows == Rows::seen ? CellBlock::ofSeenRows(sheet, range) : CellBlock(sheet, range);
     m_lastCopiedText.clear();
     const bool quotes = !isOneCell(sheet, range);
-    for (const xlsCellRange& part : rows == Rows::seen ? rowsShownByFilter(sheet, range) : std::vector{range})
+    for (int32_t copied = 0; const xlsCellRange& part :
+                             rows == Rows::seen ? rowsShownByFilter(sheet, range) : std::vector{range}) {
         m_lastCopiedText += Utf16ToUtf8(getRangeText(sheet, part, {.quotes = quotes}));
+        for (int32_t row = part.firstRow; row <= part.lastRow; ++row, ++copied)
+            if (sheet.isRowHidden(row)) m_hiddenRows.push_back(copied);
+    }
+    for (int32_t column = range.firstCol; column <= range.lastCol; ++column)
+        if (sheet.isColumnHidden(column)) m_hiddenColumns.push_back(column - range.firstCol);
     std::erase(m_lastCopiedText, '\0');
     return true;
 }

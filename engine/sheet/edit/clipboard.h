@@ -2,9 +2,11 @@
 // gets it as text, and that text identifies it when the app pastes. It must be destroyed before its workbook.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/edit/cut_cells.h"
@@ -33,6 +35,10 @@ public:
     void forEachObject(const std::function<void(const xlsShapeBase&)>& visit) const;
     bool isEmpty() const { return !m_cells && !m_objects; }
     size_t cellCount() const { return m_cells ? m_cells->cellCount() : 0; }
+    // Whether the user had hidden this row or column of the copied cells, counted from the first: other kinds
+    // of documents get what was seen.
+    bool wasRowHidden(int32_t row) const { return std::ranges::binary_search(m_hiddenRows, row); }
+    bool wasColumnHidden(int32_t column) const { return std::ranges::binary_search(m_hiddenColumns, column); }
     // What it holds was copied in another workbook.
     bool isConverted() const { return !isEmpty() && !m_source; }
     // Whether these cells of the sheet are among those that were copied.
@@ -62,6 +68,8 @@ private:
                       xlsSSUndoableEdit& edit) const;
 
     std::optional<CellBlock> m_cells;
+    std::vector<int32_t> m_hiddenRows;  // both in order
+    std::vector<int32_t> m_hiddenColumns;
     const xlsSheet* m_source = nullptr;   // may have been deleted: only its address counts
     std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list; null without any
     std::string m_lastCopiedText;

@@ -1,6 +1,9 @@
 #include "engine/viewer/edit_xwp/sheet_table.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <functional>
+#include <span>
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_markup.h"
@@ -63,17 +66,33 @@ std::string StyleOf(const xlsWorkbook& workbook, const xlsXF& xf, bool isNumber)
     return style;
 }
 
-void WriteCell(XmlMarkup& markup, const xlsSheet& sheet, CellPosition at, const xlsCellRange* block) {
+// The rows or the columns of the copied cells that were seen.
+struct SeenLines {
+    std::vector<int32_t> lines;
+
+    SeenLines(int32_t first, int32_t last, const std::function<bool(int32_t)>& wasHidden) {
+        for (int32_t line = first; line <= last; ++line)
+            if (!wasHidden(line - first)) lines.push_back(line);
+    }
+    std::span<const int32_t> within(int32_t first, int32_t last) const {
+        return {std::ranges::lower_bound(lines, first), std::ranges::upper_bound(lines, last)};
+    }
+};
+
+struct CellSpan {
+    size_t rows = 1;
+    size_t columns = 1;
+};
+
+void WriteCell(XmlMarkup& markup, const xlsSheet& sheet, CellPosition at, CellSpan span) {
     const xlsCell* cell = sheet.getCell(at.row, at.col);
     xlsFormattedText shown;
     if (cell) formatCell(sheet.workbook(), *cell, shown);
     const bool isNumber = cell && cell->value().isNumber();
     markup.start("td").attribute("style",
                                  StyleOf(sheet.workbook(), sheet.getCellOrEmptyXF(at.row, at.col), isNumber));
-    if (block) {
-        markup.attribute("colspan", std::to_string(block->getColCount()));
-        markup.attribute("rowspan", std::to_string(block->getRowCount()));
-    }
+    if (span.columns > 1) markup.attribute("colspan", std::to_string(span.columns));
+    if (span.rows > 1) markup.attribute("rowspan", std::to_string(span.rows));
     // Lines within a cell.
     const std::string text = Utf16ToUtf8(shown.text);
     for (size_t start = 0, end; start <= text.size(); start = end + 1) {
@@ -102,14 +121,18 @@ std::string MarkupOfKeptCells(const CWpDocument& target) {
     if (isOneCell || range.getColCount() > kMostTableColumns || range.cellCount() > kMostTableCells)
         return {};
 
+    const SeenLines rows(range.firstRow, range.lastRow, std::bind_front(&SheetClipboard::wasRowHidden, kept)),
+        columns(range.firstCol, range.lastCol, std::bind_front(&SheetClipboard::wasColumnHidden, kept));
     XmlMarkup markup;
     markup.start("table").attribute("style", StyleOfPlainCells(target));
-    for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
+    for (const int32_t row : rows.lines) {
         markup.start("tr");
-        for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
-            const xlsCellRange* block = sheet.findMergedRange(row, col);
-            if (!block || block->topLeft() == CellPosition{row, col})
-                WriteCell(markup, sheet, {row, col}, block);
+        for (const int32_t col : columns.lines) {
+            const xlsCellRange block = sheet.merged.enclose(xlsCellRange(row, col));
+            const auto down = rows.within(block.firstRow, block.lastRow),
+                       across = columns.within(block.firstCol, block.lastCol);
+            if (down.front() == row && across.front() == col)
+                WriteCell(markup, sheet, block.topLeft(), {down.size(), across.size()});
         }
         markup.end("tr");
     }
