@@ -83,8 +83,9 @@ void dragMoveStep(CWpDocument& document, FrameDrag& drag, const CFrame& frame, V
     });
 }
 
-// Width and height are changed separately, each only if the frame stays within its area.
-VxPoint AcceptSize(const CCmdEngine& view, const FrameDrag& drag, CFrame& frame, VxPoint size) {
+// Width and height are changed separately, each only if all selected frames stay within their areas.
+VxPoint AcceptSize(const CWpDocument& document, const FrameDrag& drag, CFrame& frame, VxPoint size) {
+    const CCmdEngine& view = *document.m_CmdEngine;
     constexpr int32_t kSmallest = 13;  // pixels
     constexpr int32_t kOverhang = 50;
     const bool isLine =
@@ -98,9 +99,10 @@ VxPoint AcceptSize(const CCmdEngine& view, const FrameDrag& drag, CFrame& frame,
     auto fits = [&](VxPoint tried) {
         const bool shrinks =
             tried.x >= 0 && tried.y >= 0 && tried.x <= frame.getWidth() && tried.y <= frame.getHeight();
-        const VxRect rect =
-            rotatedResizeRect(frame.m_rcFrame, getSeenAngle(frame), OppositeHandle(drag.handle), tried);
-        return shrinks || !rotatedFrameLeavesArea(rect, getSeenAngle(frame), AreaOf(frame), kOverhang);
+        return shrinks || std::ranges::none_of(document.m_ObjectSelection, [&](const CFrame* each) {
+            const VxRect rect = GetResizedRect(*each, SizeOf(frame), tried, OppositeHandle(drag.handle));
+            return rotatedFrameLeavesArea(rect, getSeenAngle(*each), AreaOf(*each), kOverhang);
+        });
     };
     if (fits(size)) return size;
     if (!keepsAspect && fits({size.x, drag.size.y})) return {size.x, drag.size.y};
@@ -114,8 +116,8 @@ void dragResizeStep(CWpDocument& document, FrameDrag& drag, CFrame& frame, VxPoi
     point = view.screenToPagePoint(frame.m_pPage, point);
     point = {std::clamp(point.x, area.left, std::max(area.left, area.right)),
              std::clamp(point.y, area.top, std::max(area.top, area.bottom))};
-    drag.size =
-        AcceptSize(view, drag, frame, sizeFromDragPoint(frame.m_rcFrame, getSeenAngle(frame), fixed, point));
+    drag.size = AcceptSize(document, drag, frame,
+                           sizeFromDragPoint(frame.m_rcFrame, getSeenAngle(frame), fixed, point));
     // While a picture is cropped, or a table resized, only the app's outline shows the new size.
     const bool isShown = !view.m_bNoRotateHandle && !frame.getTable();
     ShowPreview(document, *frame.m_pPage, isShown, [&](CFrame& copy, const CFrame& original) {

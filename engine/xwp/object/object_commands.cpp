@@ -346,8 +346,11 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
 // ---- Size and angle
 
 VxRect GetResizedRect(const CFrame& frame, VxPoint modelSize, VxPoint size, FrameHandle fixed) {
+    // The width of an upright stroke tells nothing about the strokes beside it.
+    constexpr int32_t kThin = 100;
     auto scale = [](int32_t own, int32_t model, int32_t wanted) {
-        return own == model ? wanted : MulDivRound(own, wanted, std::max(model, 1));
+        if (own == model) return wanted;
+        return std::abs(model) < kThin ? own : MulDivRound(own, wanted, model);
     };
     VxPoint own(scale(frame.getWidth(), modelSize.x, size.x), scale(frame.getHeight(), modelSize.y, size.y));
     if (const CTable* table = frame.getTable()) {

@@ -288,6 +288,23 @@ TEST_F(Objects, AFingerSelectsMovesResizesAndTurns) {
     EXPECT_EQ(at(0).getRotation(), 90);
 }
 
+TEST_F(Objects, OneThatIsStretchedTakesTheOthersNoFurtherThanThePage) {
+    const VxRect flat(1000, 1750, 1400, 1750);
+    add({1000, 1500, 1000, 2000}).m_nType = FrameType::polygon;
+    add(flat).m_nType = FrameType::polygon;
+    select({0, 1});
+    drag(inView({1000, 2000}), inView({1300, 2300}));
+    EXPECT_NEAR(at(0).getHeight(), 800, 15);
+    EXPECT_EQ(at(1).getWidth(), 400);
+
+    const VxRect wide(300, 1000, 2300, 1500);
+    add({300, 2200, 1300, 3200});
+    add(wide);
+    select({2, 3});
+    drag(inView({1300, 2700}), inView({2600, 2700}));
+    EXPECT_EQ(at(3).m_rcFrame, wide);
+}
+
 TEST_F(Objects, ATapRaisesACoveredPictureOfANoteWithWhatLiesOnIt) {
     document.m_nTypeCode = DocumentType::note;
     for (const VxRect& rect : {VxRect(300, 1500, 1800, 3000), {1000, 2000, 2500, 3500}})
