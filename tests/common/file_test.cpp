@@ -220,6 +220,25 @@ TEST(FileReplacement, WritesIntoAFileThatMayNotBeReplaced) {
     impNativeSetTempPath(testing::TempDir());
 }
 
+TEST(FileReplacement, LetsTwoSavesOfOneFileGoOnSideBySide) {
+    TestFolder folder;
+    const std::string path = folder / "notes.docx";
+    FileReplacement first(path);
+    first.file().write("first", 5);
+    {
+        FileReplacement cancelled(path);
+        cancelled.file().write("half", 4);
+    }
+    FileReplacement last(path);
+    last.file().write("la", 2);
+    first.commit();
+    EXPECT_EQ(ReadTestFile(path), "first");
+    last.file().write("st", 2);
+    last.commit();
+    EXPECT_EQ(ReadTestFile(path), "last");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 1);
+}
+
 TEST(FileReplacement, CreatesAFileWhereItsFolderOnlyTakesThatName) {
     TestFolder folder;
     std::filesystem::create_directories(folder / ".photo.jpg.saving/in the way");

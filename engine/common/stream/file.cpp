@@ -1,6 +1,7 @@
 #include "engine/common/stream/file.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -50,12 +51,24 @@ int CreateNewFile(const std::string& path) {
     return ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
 }
 
+// Whether a CFile of this process or another one has it open, other than for reading.
+bool IsBeingWritten(const std::string& path) {
+    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    const bool isLocked = flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    ::close(descriptor);
+    return isLocked;
+}
+
 // Creates the file for the new version of the target. Its name is fixed, so that what a killed process left
-// behind goes with the next save. Returns an empty path if that is forbidden.
+// behind goes with the next save; only that of another save at the same time is left alone. Returns an empty
+// path if that is forbidden.
 std::string CreateBeside(const std::string& target) {
     const size_t name = target.rfind('/') + 1;
-    std::string beside = target.substr(0, name) + ".";
-    beside.append(CutUtf8(std::string_view(target).substr(name), 240)).append(".saving");
+    std::string usual = target.substr(0, name) + ".";
+    usual.append(CutUtf8(std::string_view(target).substr(name), 240)).append(".saving");
+    std::string beside = usual;
+    for (int other = 2; IsBeingWritten(beside); ++other) beside = usual + std::to_string(other);
     ::unlink(beside.c_str());
     int descriptor = CreateNewFile(beside);
     if (descriptor < 0) {
@@ -159,6 +172,7 @@ bool CFile::fileOpenRaw(FileMode mode) {
         m_file.reset();
         return false;
     }
+    if (mode != FileMode::read) flock(fileno(m_file.get()), LOCK_SH | LOCK_NB);  // see IsBeingWritten
     m_size = static_cast<size_t>(info.st_size);
     return true;
 }
