@@ -82,7 +82,7 @@ void SourceLegacyShapes::readPreviews(const xlsSheet& sheet) {
 
 void SourceLegacyShapes::readShapes(XmlSource vml) {
     constexpr std::string_view kBoxOfComment = "_x0000_t202";
-    constexpr int32_t kIdsPerBlock = 1024;
+    constexpr int32_t kIdsPerBlock = 1024, kMostId = 1 << 30;  // which leaves room for those of comments
     for (const XmlSource& shape : vml.children()) {
         if (shape.name() == "shapetype" && shape.attribute("id") != kBoxOfComment) m_types += shape.text;
         if (const XmlSource data = shape.child("ClientData"); data.attribute("ObjectType") == "Note") {
@@ -102,7 +102,7 @@ void SourceLegacyShapes::readShapes(XmlSource vml) {
         if (!isKept || m_deleted.contains(id)) continue;
         m_shapes += shapeToday(shape, id);
         for (const XmlSource& member : members)
-            m_idBlocks.insert(ParseBounded(IdOf(member), 0).value_or(0) / kIdsPerBlock);
+            m_idBlocks.insert(ParseBounded(IdOf(member), 0, kMostId).value_or(0) / kIdsPerBlock);
     }
 }
 
