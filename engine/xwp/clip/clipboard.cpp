@@ -316,22 +316,43 @@ bool HasBullet(const CWpDocument& document, const ParagraphHead& item) {
     return level && level->format >= NumberFormat::none;
 }
 
+// Whether the text has only lines that look alike, as those of a list without numbers do: no headings, empty
+// lines, lists or tables.
+bool HasOnlyLikeLines(const CWpDocument& document, const CClipContent::Imported& pasted) {
+    const CTextCharArray& cells = pasted.text.cells;
+    const auto isLike = [&](const ParagraphHead& head, const CTextChar& text) {
+        const auto sizeOf = [&](const CTextChar& cell) {
+            return document.m_CharAttrPool.get(cell.attrIndex).size;
+        };
+        return IsPlainTextCharacter(text) && !IsLineBreakChar(text) && head.bulletId == 0 &&
+               head.styleId == pasted.firstHead.styleId && head.paraAttr == pasted.firstHead.paraAttr &&
+               sizeOf(text) == sizeOf(*cells.getAt(0));
+    };
+    const ParagraphHead* head = &pasted.firstHead;
+    size_t next = 0;
+    bool startsLine = true;
+    for (const CTextChar& cell : cells) {
+        if (startsLine && !isLike(*head, cell)) return false;
+        startsLine = IsLineBreakChar(cell);
+        if (startsLine && next < pasted.text.heads.size()) head = &pasted.text.heads[next++];
+    }
+    return true;
+}
+
 // Items that come among those of a list count with these. They take its numbers or bullets, too, but no
-// bullets for numbers. Plain lines that come into an empty item are items as well.
+// bullets for numbers. Plain lines that come into an empty item are items as well, but not a whole article.
 void JoinList(CWpDocument& document, CLine& place, CClipContent::Imported& pasted) {
     const ParagraphHead around(place);
-    const bool fillsItem = isBlankItem(place);
+    const bool areItems = isBlankItem(place) && pasted.firstHead.styleId == around.styleId &&
+                          HasOnlyLikeLines(document, pasted);
     std::vector<ParagraphHead*> heads{&pasted.firstHead};
     for (ParagraphHead& head : pasted.text.heads) heads.push_back(&head);
     CTextCharArray& cells = pasted.text.cells;
     int32_t start = 0;
     for (ParagraphHead* head : heads) {
         if (head->bulletId == around.bulletId) head->restartsNumbering = false;
-        const CTextChar* text = cells.getAt(start);
         const bool isOther = head->bulletId != 0 && head->bulletId != around.bulletId;
-        const bool isLine = fillsItem && head->bulletId == 0 && head->styleId == around.styleId && text &&
-                            IsPlainTextCharacter(*text);
-        if (isLine) {
+        if (areItems && start < cells.getCount()) {
             *head = around.continued(document);
         } else if (isOther && HasBullet(document, *head) == HasBullet(document, around)) {
             DropLabel(cells, start);
@@ -370,10 +391,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
         pasted.firstHead.restartsNumbering = false;
     KeepUpperNumbers(first, pasted.firstHead);
     const int32_t last = StartOfLastParagraph(pasted.text.cells);
-    const bool hasOtherList = !pasted.text.heads.empty() && pasted.text.heads.back().bulletId != 0 &&
-                              pasted.text.heads.back().bulletId != first.m_nBulletId;
-    const bool isEmpty = first.getCharCount() == 1 || (hasOtherList && isBlankItem(first));
-    const bool fillsParagraph = isEmpty && last > 0 && last < pasted.text.cells.getCount();
+    const bool fillsParagraph = isBlankItem(first) && last > 0 && last < pasted.text.cells.getCount();
     if (!fillsParagraph) DropLabel(pasted.text.cells, last);
     if (!isAtTextStart(caret.getLocation())) DropLabel(pasted.text.cells, 0);
     if (!pasted.text.heads.empty()) {

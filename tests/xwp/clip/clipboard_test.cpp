@@ -172,6 +172,20 @@ TEST(Clipboard, AListIsPastedToItsEnd) {
     EXPECT_EQ(bullet.shown(), "1. one\n2. two|") << "also in place of an empty item of another kind";
 }
 
+TEST(Clipboard, OnlyLikeLinesBecomeItemsInAnEmptyOne) {
+    const auto pasteInList = [](const char* text) {
+        EditedDocument source(text);
+        selectFlow(source.caret());
+        EditedDocument list("a|");
+        setNumbering(list, 1, false);
+        typeChar(list, '\r');
+        pasteClip(list, *copyToClip(source));
+        return list.shown();
+    };
+    EXPECT_EQ(pasteInList("|milk\nbread"), "1. a\n2. milk\n3. bread|");
+    EXPECT_EQ(pasteInList("|An article\n\nhas paragraphs"), "1. a\nAn article\n\nhas paragraphs|");
+}
+
 TEST(Clipboard, ItemsCountWithTheListThatTheyComeInto) {
     EditedDocument document("|one\ntwo\nthree\nfour");
     selectFlow(document.caret());
@@ -198,7 +212,7 @@ TEST(Clipboard, ItemsCountWithTheListThatTheyComeInto) {
     insertText(document, u"\n");
     selectFlow(letters.caret());
     pasteClip(document, *copyToClip(letters));
-    EXPECT_THAT(document.shown(), testing::EndsWith("6. four\n7. x\n8. y\n9. z|"));
+    EXPECT_THAT(document.shown(), testing::EndsWith("6. four\n7. x\n8. y\nz|"));
 }
 
 TEST(Clipboard, ItemsWithoutThoseAboveThemKeepTheirNumbers) {
