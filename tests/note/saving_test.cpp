@@ -242,6 +242,21 @@ TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
     }
 }
 
+TEST_F(NoteSavingTest, ThePaperOfATemplateIsOnEachPageInFormatsThatHavePages) {
+    auto note = NewNote();
+    ensureCaret(*note);
+    ASSERT_TRUE(insertPageBreak(*note));
+    ASSERT_TRUE(setPagePicture(*note, *note->m_MasterPages.getPage(1), PageLayer::background,
+                               LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
+    for (const auto& [name, pictures] : {std::pair("a.docx", 2), {"a.doc", 2}, {"a.mht", 0}}) {
+        SaveAnew(*note, folder / name);
+        const ScopedValue current(g_pCurrentDocument, note.get());
+        const auto saved = OpenWhole(folder / name);
+        const auto isPicture = [](CFrame& frame) { return AsPictureFrame(&frame) != nullptr; };
+        EXPECT_EQ(std::ranges::count_if(saved->m_Frames, isPicture), pictures) << name;
+    }
+}
+
 TEST_F(NoteSavingTest, ANoteThatIsNamedLikeAWordFileStaysANote) {
     const auto note = NewNote();
     ensureCaret(*note);

@@ -151,7 +151,11 @@ std::string PageWriter::linkPicture(const ExportedPicture& picture) {
 
 std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& linkPicture) {
     PageWriter writer{document, linkPicture};
-    const DocumentText text = CollectDocumentText(document);
+    DocumentText text = CollectDocumentText(document);
+    // The paper of a template would stand before the text of each page.
+    std::erase_if(text.pageLayers, [](const std::unique_ptr<CFrame>& layer) {
+        return layer->m_bBehindText && !layer->m_pPage->m_pBackground;
+    });
     writer.out.write(kHtmlStart);
     if (document.m_pDocFilter) WritePageProperties(writer.out, document.m_pDocFilter->properties());
     writer.out.writeEndTag("head");

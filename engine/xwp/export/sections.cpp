@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <tuple>
 
 #include "engine/xwp/drawing/picture_frame.h"
@@ -101,9 +102,13 @@ public:
         for (const Paragraph& paragraph : CollectParagraphs(findNoteLine(m_document, NoteKind::footnote, 1)))
             m_text.footnotes[paragraph.firstLine->m_nNoteId].push_back(paragraph);
         ShareFurnitureOfNarrowest(m_text.sections);
-        collectPageLayers(&CPage::m_pBackground, true);
+        const auto backgroundOf = [&](const CPage& page) {
+            const CPage* master = page.m_pBackground ? nullptr : page.getMasterPage(&m_document);
+            return (master ? *master : page).m_pBackground.get();
+        };
+        collectPageLayers(backgroundOf, true);
         collectLooseFrames();
-        collectPageLayers(&CPage::m_pOverlay, false);
+        collectPageLayers([](const CPage& page) { return page.m_pOverlay.get(); }, false);
         return std::move(m_text);
     }
 
@@ -192,10 +197,10 @@ private:
         }
     }
 
-    void collectPageLayers(std::unique_ptr<CFrame> CPage::*layer, bool isBehindText) {
+    void collectPageLayers(const std::function<CFrame*(const CPage&)>& layerOf, bool isBehindText) {
         if (m_document.m_bSlides) return;
         for (const auto& page : m_document.m_Pages) {
-            CFrame* frame = ((*page).*layer).get();
+            CFrame* frame = layerOf(*page);
             CPictureFrame* picture = AsPictureFrame(frame);
             if (!frame || (picture && !picture->getPictureData())) continue;
             CFrame& copy = *m_text.pageLayers.emplace_back(frame->clone());
