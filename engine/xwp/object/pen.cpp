@@ -10,6 +10,7 @@
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/frame_drag.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/line_touch.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/undo/frame_records.h"
@@ -89,9 +90,16 @@ bool finishPenStroke(CWpDocument& document) {
     return true;
 }
 
+// Or a group of nothing else.
+static bool IsStroke(const CFrame& frame) {
+    if (const CFrameList* members = frame.getChildren())
+        return std::all_of(members->begin(), members->end(), IsStroke);
+    return frame.m_nType == FrameType::polygon || isLineOrStroke(frame);
+}
+
 bool selectPenStrokeAt(CWpDocument& document, VxPoint point) {
     CFrame* frame = objectFrameAtScreenPoint(document, point);
-    const bool isStroke = frame && frame->m_nType == FrameType::polygon;
+    const bool isStroke = frame && IsStroke(*frame);
     if (isStroke) {
         selectFrame(document, *frame);
     } else {

@@ -413,6 +413,7 @@ TEST_F(Objects, AStrokeFromAnOfficeFileHasNoInsideForTextOrAFinger) {
     shape.m_Geometry = std::shared_ptr<const CustomGeometry>(corner);
     shape.m_Fill.setColor(0xFF);
     EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2500, 1900})), &frame);
+    EXPECT_FALSE(selectPenStrokeAt(document, inView({2500, 1900})));
     shape.m_Fill.setColor(kNoColor);
     EXPECT_FALSE(takesCaret(frame));
     EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2500, 1900})), nullptr);
@@ -420,6 +421,7 @@ TEST_F(Objects, AStrokeFromAnOfficeFileHasNoInsideForTextOrAFinger) {
     shape.m_bFlipH = true;
     EXPECT_EQ(objectFrameAtScreenPoint(document, inView({1050, 2500})), nullptr);
     EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2950, 2500})), &frame);
+    EXPECT_TRUE(selectPenStrokeAt(document, inView({2950, 2500})));
 }
 
 TEST_F(Objects, SeveralKeepTheirOrderWhenTheyPassAnother) {
