@@ -23,15 +23,22 @@ constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE\0\0"sv, kCodePageUtf32LittleEndia
                                     {"\xEF\xBB\xBF", kCodePageUtf8}};
 
 // UTF-16 without a mark is recognised by the zero bytes of spaces, line ends and Latin letters, which are
-// nearly all in the same half of the units. 0 for other text, which may have a damaged byte.
+// nearly all in the same half of the units. So are those of kana, more than half of most Japanese texts. 0 for
+// other text, which may have a damaged byte.
 int GuessUtf16(std::span<const uint8_t> bytes) {
     if (bytes.size() % 2 != 0) return 0;
+    constexpr uint8_t kKana = 0x30;
     const auto isAscii = [](uint8_t byte) { return byte >= ' ' && byte < 0x7F; };
-    size_t zeros[2] = {}, asciiPairs = 0;
+    size_t zeros[2] = {}, kana[2] = {}, asciiPairs = 0;
     for (size_t i = 0; i < bytes.size(); ++i) {
         zeros[i % 2] += bytes[i] == 0;
+        kana[i % 2] += bytes[i] == kKana;
         asciiPairs += i % 2 != 0 && isAscii(bytes[i - 1]) && isAscii(bytes[i]);
     }
+    // It is the digit 0 as well.
+    if (const auto [rare, usual] = std::minmax(kana[0], kana[1]);
+        usual * 4 > bytes.size() && rare * 8 <= usual && asciiPairs * 20 < bytes.size() * 9)
+        return kana[0] > kana[1] ? kCodePageUtf16BigEndian : kCodePageUtf16LittleEndian;
     const auto [fewer, more] = std::minmax(zeros[0], zeros[1]);
     if (more * 40 <= bytes.size() || fewer * 4 > more || asciiPairs * 4 > bytes.size()) return 0;
     return zeros[0] > zeros[1] ? kCodePageUtf16BigEndian : kCodePageUtf16LittleEndian;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
@@ -82,6 +83,14 @@ TEST_F(PlainTextFile, BecomesUtf16WithAMarkWhenItsEncodingCouldNotBeGuessedAgain
                   Undo::unrecorded);
     EXPECT_TRUE(savedBytes().starts_with("\xFF\xFE"));
     EXPECT_EQ(saved(), u"漢字漢字漢字漢字漢字漢字漢字漢字漢字漢字漢字a");
+}
+
+TEST_F(PlainTextFile, IsReadAsJapaneseWhereItsKanaTellUtf16) {
+    constexpr std::u16string_view kText = u"明日は九時に、駅で会いましょう。";
+    for (const int codePage : {kCodePageUtf16BigEndian, kCodePageUtf16LittleEndian})
+        EXPECT_EQ(DecodeTextFile(AsBytes(WideToMultiByte(codePage, kText))).text, kText);
+    for (const std::string_view prices : {"10203040", "10\x89~20\x89~", "1000\x89~"})
+        EXPECT_TRUE(DecodeTextFile(AsBytes(prices)).text.starts_with(u"10")) << prices;
 }
 
 TEST_F(PlainTextFile, IsCopiedWithItsDamageWhileItIsUnchanged) {
