@@ -900,6 +900,7 @@ TEST(WebTable, ItsCaptionStandsOverIt) {
           {"<table><caption>b<tr><td>a</table>", "b|[a|]|", left},
           {"<table width=100%><caption style='text-align:right'>b<tr><td>a</table>", "b|[a|]|", right},
           {"<table><caption><table><td>b</table></caption><tr><td>a</table>", "[b|]|[a|]|", left},
+          {"<table><caption>b</caption><caption>c</caption><tr><td>a</table>", "b|c|[a|]|", left},
           {"<table><caption>b</caption></table>", "b|", center}}) {
         const auto document = ReadWebPage(page);
         EXPECT_EQ(OutlineOf(*document), outline);

@@ -433,17 +433,13 @@ void PlaceByMargins(const CssComputedValues& css, Format& format) {
         format.indent(css.margin[kLeft]->cssLengthToTwips(format.fontSize(), format.width));
 }
 
-const HtmlElement* CaptionOf(const HtmlElement& table) {
-    const auto caption =
-        std::ranges::find_if(table.children, [](const auto& child) { return child->is(Tag::caption); });
-    return caption == table.children.end() ? nullptr : caption->get();
-}
-
 // In the middle, or on the side of a table that leaves much room beside it.
-void WriteCaption(const Node& table, const HtmlElement& caption, bool isNarrow) {
+void WriteCaptions(const Node& table, bool isNarrow, bool areBelow) {
     Format format = table.format;
     format.align = isNarrow ? std::optional(format.paragraph.align) : std::nullopt;
-    table.converter.writeHtmlElement(caption, table.story, format);
+    for (const auto& child : table.element.children)
+        if (child->is(Tag::caption) && EqualsNoCase(child->attributes["align"], "bottom") == areBelow)
+            table.converter.writeHtmlElement(*child, table.story, format);
 }
 
 }  // namespace
@@ -456,10 +452,9 @@ void convertHtmlTable(const Node& table) {
     NestedTables* const around = table.format.tablesOfCell;
     if (around && around->depth == kDeepestTable)
         return table.converter.writeChildren(table.element, table.story, table.format);
-    const HtmlElement* const caption = CaptionOf(table.element);
     const std::vector<HtmlTableRowLayout> rows = CollectRows(table);
     if (rows.empty()) {
-        if (caption) WriteCaption(table, *caption, false);
+        for (const bool areBelow : {false, true}) WriteCaptions(table, false, areBelow);
         return;
     }
 
@@ -484,10 +479,9 @@ void convertHtmlTable(const Node& table) {
         if (isNarrow) FloatAside(*frame, side, table.css);
         if (!frame->isInline()) KeepTextAway(*frame, table.css, table.format);
     }
-    const bool isBelow = caption && EqualsNoCase(caption->attributes["align"], "bottom");
-    if (caption && !isBelow) WriteCaption(table, *caption, isNarrow);
+    WriteCaptions(table, isNarrow, false);
     table.story.addTable(std::move(frame), table.pen());
-    if (isBelow) WriteCaption(table, *caption, isNarrow);
+    WriteCaptions(table, isNarrow, true);
 }
 
 }  // namespace kx::html
