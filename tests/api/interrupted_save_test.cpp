@@ -134,6 +134,14 @@ TEST_F(InterruptedSave, OfAWorkbook) {
     expectSafeSaves({"a.xlsx", "a.xls"});
 }
 
+// Their files are updated. They are not written anew, with less in them, for want of room.
+TEST_F(InterruptedSave, OfAnOlderFormat) {
+    openFile("a.doc", ReadTestFile(KX_TEST_DATA "/doc/kept.doc"));
+    expectSafeSaves({"a.doc"});
+    openFile("a.xls", ReadTestFile(KX_TEST_DATA "/workbook/controls.xls"));
+    expectSafeSaves({"a.xls"});
+}
+
 TEST_F(InterruptedSave, ThatIsCancelledIsNoFailure) {
     constexpr int32_t kEnded = 48;
     constexpr int32_t kRows = 20000;  // too many for three ticks, however fast the machine

@@ -98,7 +98,9 @@ std::unique_ptr<SavedStreams> UpdateSource(CWpDocument& document) try {
     if (!doc::UpdateFile(*filter, saved->state, saved->wordDocument, saved->table, *data)) return nullptr;
     if (data->getSize() != 0) saved->data = std::move(data);
     return saved;
-} catch (const EngineError&) {
+} catch (const EngineError& error) {
+    // A full disk will do for a later save. What only the file has would be lost.
+    if (error.code() == kErrorCannotWriteFile || error.code() == kErrorCannotCreateFile) throw;
     NoteCaughtError("update of a DOC file");
     return nullptr;
 } catch (const std::bad_alloc&) {
