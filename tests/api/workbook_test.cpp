@@ -548,7 +548,9 @@ TEST_F(OpenWorkbookTest, AChartOfASheetIsAChartInALetter) {
         NewDocumentEvent{.path = folder / "letter.docx", .screenWidth = 480, .screenHeight = 800});
     ask(EventCode::paste, ClipboardEvent{});
 
-    const TextChartEvent chart = GetXwpChartData(*GetTextDocument(*GetEngineContext()));
+    CWpDocument& letter = *GetTextDocument(*GetEngineContext());
+    EXPECT_TRUE(letter.m_ObjectSelection.getFirstFrame()->isInline()) << "it would hide the text";
+    const TextChartEvent chart = GetXwpChartData(letter);
     EXPECT_EQ(chart.title, "Costs");
     EXPECT_EQ(chart.seriesNames, std::vector<std::string>{"Rent"});
     EXPECT_EQ(chart.itemNames, (std::vector<std::string>{"Jan", "Feb", "Mar"}));

@@ -29,6 +29,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/pictures.h"
 
 namespace kx {
@@ -102,7 +103,8 @@ std::shared_ptr<PictureSource> ChartOf(const sheet::xlsShapeBase& object, VxPoin
 }
 
 // Charts that were copied in a workbook arrive as such, shapes and pictures as pictures. Several lie as they
-// did there, but one by itself is placed on a slide like a new one.
+// did there. One by itself is placed on a slide like a new one, and stands in the text of a letter, which it
+// would hide.
 bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copied) {
     std::optional<sheet::SheetRect> all;
     int32_t count = 0;
@@ -116,8 +118,7 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
     copied.forEachObject([&](const sheet::xlsShapeBase& object) {
         const sheet::SheetRect frame = clipImageFrame(object);
         PicturePlace place{.size = {frame.width, frame.height}};
-        if (count > 1 || !document.m_bSlides)
-            place.group = {{all->width, all->height}, {frame.x - all->x, frame.y - all->y}};
+        if (count > 1) place.group = {{all->width, all->height}, {frame.x - all->x, frame.y - all->y}};
         if (std::shared_ptr<PictureSource> chart = ChartOf(object, place.size)) {
             hasPasted |= insertPictureSource(document, std::move(chart), place) != nullptr;
             return;
@@ -125,6 +126,7 @@ bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copie
         const std::string file = sheet::exportClipImage(object, NextClipboardDirectory());
         hasPasted |= !file.empty() && insertPicture(document, LoadPictureFile(file), place);
     });
+    if (hasPasted && count == 1 && !document.m_bSlides) setFrameWrapMode(document, TextWrap::inLine);
     return hasPasted;
 }
 
