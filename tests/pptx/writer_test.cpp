@@ -837,6 +837,13 @@ TEST_F(PptxWriter, ATableTakesThePlaceholderBelowTheTitle) {
     send(EventCode::undo);
     ASSERT_EQ(shapes().size(), 2u);
     EXPECT_EQ(shapes().at(1)->m_rcFrame, body);
+
+    send(EventCode::paste, ClipboardEvent{.format = 1, .text = "<table><tr><td>Bread</td></tr></table>"});
+    ASSERT_EQ(shapes().size(), 2u);
+    EXPECT_TRUE(shapes().at(1)->getTable());
+    EXPECT_EQ(shapes().at(1)->m_rcFrame.topLeft(), body.topLeft());
+    send(EventCode::undo);
+    EXPECT_EQ(shapes().at(1)->m_rcFrame, body);
 }
 
 TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {

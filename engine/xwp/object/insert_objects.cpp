@@ -437,6 +437,17 @@ void PlaceOnSlide(CWpDocument& document, CPage& slide, CFrame& picture) {
     }
 }
 
+// Like a new one, it takes the place of the text that waits to be written.
+void PlaceTableOnSlide(CWpDocument& document, CFrame& table) {
+    CFrame* waiting = findWaitingPlaceholder(document);
+    if (!waiting) return;
+    table.m_nInlineMode = CFrame::kFloating;
+    VxRect place = table.m_rcFrame;
+    place.moveTo(waiting->m_rcFrame.topLeft());
+    table.moveTo(place);
+    deletePlaceholder(document, *waiting);
+}
+
 }  // namespace
 
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
@@ -468,10 +479,13 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     }
     dropNotes(pasted);
     const CUndoNestedList step(document, UndoType::objectsPasted);
-    if (CFrame& first = AnchoredFrameOf(pasted);
-        document.m_bSlides && !clip.isFromSlides() && pasted.cells.getCount() == 1 && first.m_bPictureFrame) {
-        first.m_nInlineMode = CFrame::kFloating;
-        PlaceOnSlide(document, *page, first);
+    if (document.m_bSlides && !clip.isFromSlides() && pasted.cells.getCount() == 1) {
+        CFrame& first = AnchoredFrameOf(pasted);
+        if (first.getTable()) PlaceTableOnSlide(document, first);
+        if (first.m_bPictureFrame) {
+            first.m_nInlineMode = CFrame::kFloating;
+            PlaceOnSlide(document, *page, first);
+        }
     }
     resetEditState(document);
     finishEdit(document);
