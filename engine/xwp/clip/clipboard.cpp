@@ -375,12 +375,20 @@ void KeepUpperNumbers(const CLine& place, ParagraphHead& first) {
     first.outlineOrder = 1;
 }
 
+bool HasTable(const TextFragment& text) {
+    return std::ranges::any_of(text.frames,
+                               [](const auto& held) { return held.frame->getTable() != nullptr; });
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
     CCaret& caret = *document.m_Caret;
     CLine& first = *caret.getLine()->getParaFirstLine();
     CClipContent::Imported pasted = clip.importInto(document);
+    // The file has no tables.
+    if (document.m_nTypeCode == DocumentType::plainText && HasTable(pasted.text))
+        return pastePlainText(document, clip.toPlainText());
     FitToPlace(first, pasted.text);
     if (document.m_bSlides && !clip.isFromSlides()) TakeSizeOfPlace(document, pasted.text.cells);
     JoinLink(pasted.text, caret.getLocation());

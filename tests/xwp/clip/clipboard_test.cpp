@@ -124,6 +124,12 @@ TEST(Clipboard, CellsInATextFileAreLinesWithTabs) {
     ASSERT_TRUE(PasteClipboard(target));
     EXPECT_TRUE(target.m_Frames.isEmpty());
     EXPECT_THAT(target.shown(), testing::StartsWith("flour\t"));
+
+    source.place(0);
+    selectFlow(source.caret());
+    ASSERT_TRUE(copySelection(source));
+    ASSERT_TRUE(PasteClipboard(target));
+    EXPECT_TRUE(target.m_Frames.isEmpty()) << "also with the text around them";
 }
 
 TEST(Clipboard, LabelsKeepTheirLook) {
