@@ -16,7 +16,7 @@ void ChartTextBody::startElement(ElementEvent& event) {
     constexpr int32_t kPerDegree = 60000, kFullTurn = 360 * kPerDegree;  // more means automatic
     if (XmlLocalName(event.name) == "bodyPr") {
         const std::optional<int32_t> angle = AttributeReader(event).number("rot");
-        if (angle && std::abs(*angle) <= kFullTurn) rotation = *angle / kPerDegree;
+        if (angle && *angle >= -kFullTurn && *angle <= kFullTurn) rotation = *angle / kPerDegree;
     }
     TextBodyHandler::startElement(event);
 }
