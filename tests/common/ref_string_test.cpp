@@ -101,6 +101,7 @@ TEST(RefString, Searches) {
              {"overlapping", RefString("aaaa").countString("aa"), 3},
              {"none in an empty text", RefString().countString(""), 0},
              {"a word before a full stop", sentence.findWord("cat"), 4},
+             {"a word in quotation marks", RefString(u"\u201Ccat\u201D").findWord("cat"), 1},
              {"no word", RefString("concat").findWord("cat"), -1},
              {"only the first match counts", RefString("cats cat").findWord("cat"), -1},
              {"the last match", RefString("cats cat").findLastWord("cat"), 5},

@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/words.h"
 
 namespace kx {
 
@@ -33,8 +34,7 @@ int StartIndex(int from, int length) {
 
 bool IsWholeWord(std::u16string_view text, int position, int length) {
     size_t end = static_cast<size_t>(position) + length;
-    return (position == 0 || IsWordSeparator(text[position - 1])) &&
-           (end == text.size() || IsWordSeparator(text[end]));
+    return (position == 0 || EndsWord(text[position - 1])) && (end == text.size() || EndsWord(text[end]));
 }
 
 int Find(std::u16string_view text, std::u16string_view needle, int from, bool caseSensitive) {

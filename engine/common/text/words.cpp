@@ -85,6 +85,8 @@ TextSpan RunOfLetters(std::u16string_view text, size_t letter) {
 
 }  // namespace
 
+bool EndsWord(char16_t unit) { return IsWordSeparator(unit) || IsSign(unit); }
+
 TextSpan FindWordAt(std::u16string_view text, size_t place) {
     const size_t letter = LetterNear(text, std::min(place, text.size()));
     if (letter == text.size()) return {0, text.size()};

@@ -13,6 +13,9 @@ constexpr bool IsClauseSign(char32_t c) {
     return c < 0x10000 && kSigns.find(static_cast<char16_t>(c)) != kSigns.npos;
 }
 
+// Whether a whole word may end before this unit, or begin behind it: at spaces and the signs of any script.
+bool EndsWord(char16_t unit);
+
 struct TextSpan {
     size_t from = 0;
     size_t to = 0;

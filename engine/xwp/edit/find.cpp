@@ -6,8 +6,8 @@
 #include <string_view>
 #include <unordered_set>
 
-#include "engine/common/text/characters.h"
 #include "engine/common/text/search_form.h"
+#include "engine/common/text/words.h"
 #include "engine/image/font/composed_letters.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -136,7 +136,7 @@ private:
 
     static bool isWord(const CRange& match) {
         auto breaks = [](const CTextChar* cell) {
-            return !cell || cell->isWordBreak() || IsWordSeparator(cell->code);
+            return !cell || cell->isWordBreak() || EndsWord(cell->code);
         };
         return breaks(match.start.getCharAround(Side::before)) &&
                breaks(match.end.getCharAround(Side::after));

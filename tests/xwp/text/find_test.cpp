@@ -27,7 +27,7 @@ protected:
         lines = {
             &TextDocument::addLine(first, u"The fox jumps over the la"),
             &TextDocument::addLine(first, u"zy dog, aaaa.\n"),
-            &TextDocument::addLine(first, u"A foxglove, a Fox.\n"),
+            &TextDocument::addLine(first, u"A foxglove, a Fox\u2026\n"),
             &TextDocument::addLine(first, u"Cafe\u0301 or caf\u00E9: lk\n"),
             &TextDocument::addLine(first, u"Runs ac"),
             &TextDocument::addLine(second, u"ross pages\n"),
