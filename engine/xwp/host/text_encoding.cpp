@@ -23,8 +23,8 @@ constexpr ByteOrderMark kMarks[] = {{"\xFF\xFE\0\0"sv, kCodePageUtf32LittleEndia
                                     {"\xEF\xBB\xBF", kCodePageUtf8}};
 
 // UTF-16 without a mark is recognised by the zero bytes of spaces, line ends and Latin letters, which are
-// nearly all in the same half of the units. So are those of kana, more than half of most Japanese texts. 0 for
-// other text, which may have a damaged byte.
+// nearly all in the same half of the units. So are the bytes that kana begin with, which are more than half
+// of most Japanese texts. 0 for other text, which may have a damaged byte.
 int GuessUtf16(std::span<const uint8_t> bytes) {
     if (bytes.size() % 2 != 0) return 0;
     constexpr uint8_t kKana = 0x30;
