@@ -502,6 +502,10 @@ bool pastePlainText(CWpDocument& document, std::u16string_view text) {
 }
 
 bool pasteClipAsText(CWpDocument& document, const CClipContent& clip) {
+    const bool isWritten = document.m_Caret->isInText() || document.m_TableSelection->hasCells();
+    if (clip.getKind() == CClipContent::Kind::frames && !isWritten &&
+        document.m_nTypeCode != DocumentType::plainText)
+        return pasteClip(document, clip);
     const CLocation place = document.m_Caret->getRange().start;
     const bool isInList = place.isValid() && place.line->getParaFirstLine()->m_nBulletId != 0;
     return pastePlainText(document, isInList ? clip.toTextForList() : clip.toPlainText());

@@ -38,7 +38,8 @@ bool pasteAtCaret(CWpDocument& document, TextFragment object);
 // Pastes the engine's clip.
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);
-// Only the words of the clip: in a list without the labels that its items had.
+// Only the words of the clip: in a list without the labels that its items had. Where no text is written in,
+// copied objects arrive as such.
 bool pasteClipAsText(CWpDocument& document, const CClipContent& clip);
 
 // The selected text, which stays selected. False for a target within it, and for one where its notes would

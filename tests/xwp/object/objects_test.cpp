@@ -594,6 +594,20 @@ TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
     EXPECT_FALSE(document.m_Frames.getLast()->m_rcFrame.intersects(picture.m_rcFrame));
 }
 
+TEST_F(Objects, ACopiedBoxWithWordsIsPastedAsWordsOnlyIntoText) {
+    CFrame& box = add({300, 0, 2300, 400});
+    editTextAt(document, {box.getFirstLine(), 0});
+    insertText(document, u"words");
+    selectFrame(document, box);
+    const auto clip = copyToClip(document);
+    const int32_t before = document.m_Frames.getCount();
+    expectOneStep([&] { return pasteClipAsText(document, *clip); });
+    EXPECT_EQ(document.m_Frames.getCount(), before + 1);
+    editTextAt(document, {box.getFirstLine(), 0});
+    expectOneStep([&] { return pasteClipAsText(document, *clip); });
+    EXPECT_EQ(document.m_Frames.getCount(), before + 1);
+}
+
 // In a line there is no such room, because office files cannot keep it.
 TEST_F(Objects, TextThatComesBesideOneKeepsClearOfIt) {
     const CFrame& frame = add({300, 0, 2300, 400});
