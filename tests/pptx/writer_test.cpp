@@ -755,6 +755,14 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     EXPECT_EQ(sizes(), asRead);
 }
 
+TEST_F(PptxWriter, ALongTitleStaysOutOfTheTextBelowIt) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 1300}, "A title for which two lines are not enough, so that it needs three of them");
+    const std::vector<CFrame*> frames = ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1));
+    const CFrame &title = *frames.at(0), &content = *frames.at(1);
+    EXPECT_LE(title.m_rcFrame.top + title.getLastLine()->m_nBaseline, content.m_rcFrame.top);
+}
+
 TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
     const auto size = [] { return *letterSizes().rbegin(); };
     send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});

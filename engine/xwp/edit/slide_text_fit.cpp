@@ -43,10 +43,20 @@ struct Extent {
     int32_t top = 0, bottom = 0;
 };
 
-bool LeavesSlide(const CFrame& frame) {
+// Where there is another text above or below the frame, the room ends there, else with the slide.
+bool HasRoom(CWpDocument& document, const CFrame& frame) {
     const Extent text(frame);
-    const int32_t start = frame.m_rcFrame.top;
-    return start + text.bottom > frame.m_pPage->m_Size.height || (text.top < 0 && start + text.top < 0);
+    const VxRect& own = frame.m_rcFrame;
+    int32_t top = 0, bottom = frame.m_pPage->m_Size.height;
+    for (const CFrame& other : frame.m_pPage->getDocFrameList(document)) {
+        const VxRect& place = other.m_rcFrame;
+        if (&other == &frame || other.m_pPage != frame.m_pPage || !IsContent(document, other) ||
+            place.left >= own.right || place.right <= own.left)
+            continue;
+        if (place.center().y > own.bottom) bottom = std::min(bottom, std::max(place.top, own.bottom));
+        if (place.center().y < own.top) top = std::max(top, std::min(place.bottom, own.top));
+    }
+    return own.top + text.bottom <= bottom && (text.top >= 0 || own.top + text.top >= top);
 }
 
 // In whole points. Small letters stay as they are.
@@ -155,15 +165,15 @@ bool FitText(LetterSizes& letters, const CFrame& frame, double scale, double lea
 
 }  // namespace
 
-bool isTextOnSlide(const CWpDocument& document, const CFrame* frame) {
-    return frame && IsContent(document, *frame) && !LeavesSlide(*frame);
+bool hasRoomForText(CWpDocument& document, const CFrame* frame) {
+    return frame && IsContent(document, *frame) && HasRoom(document, *frame);
 }
 
 void keepTextOnSlide(CWpDocument& document, CFrame& frame) {
     if (!IsContent(document, frame)) return;
     LetterSizes letters(document, frame);
     const double before = letters.scale();
-    if (before < 1 || LeavesSlide(frame)) FitText(letters, frame, before, 0);
+    if (before < 1 || !HasRoom(document, frame)) FitText(letters, frame, before, 0);
 }
 
 void growTextOnSlide(CWpDocument& document, const CFrame& frame) {

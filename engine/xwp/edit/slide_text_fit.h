@@ -1,5 +1,5 @@
-// The texts of a slide's placeholders stay on their slide. Readers shrink those that would leave it, where
-// nobody sees them, and so an edit that makes a text too long does the same.
+// The texts of a slide's placeholders stay on their slide, and out of each other. Readers shrink those that
+// would leave it, where nobody sees them, and so an edit that makes a text too long does the same.
 #pragma once
 
 namespace kx {
@@ -7,11 +7,12 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
-// False for text that is partly beyond the slide, and for frames of other kinds. Null is allowed.
-bool isTextOnSlide(const CWpDocument& document, const CFrame* frame);
-// To be called after the layout of an edit, within its undo step, for a text that was on the slide before:
-// one that has left it gets smaller until it fits into its frame, and so does what is typed next. From then
-// on it stays in its frame.
+// False for text that is partly beyond the slide or in the place of another text, and for frames of other
+// kinds. Null is allowed.
+bool hasRoomForText(CWpDocument& document, const CFrame* frame);
+// To be called after the layout of an edit, within its undo step, for a text that had room before: one that
+// has none now gets smaller until it fits into its frame, and so does what is typed next. From then on it
+// stays in its frame.
 void keepTextOnSlide(CWpDocument& document, CFrame& frame);
 // The same after words were deleted, or the frame was made larger: letters that had got smaller grow again as
 // far as there is room.

@@ -301,10 +301,10 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     CCaret& caret = *document.m_Caret;
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
-    const bool wasOnSlide = isTextOnSlide(document, caret.getFrame());
+    const bool hadRoom = hasRoomForText(document, caret.getFrame());
     const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
-    if (wasOnSlide) keepTextOnSlide(document, *end.line->getFrame());
+    if (hadRoom) keepTextOnSlide(document, *end.line->getFrame());
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
     revealCaret(document);
