@@ -290,13 +290,14 @@ void KeepPageBreak(CWpDocument& document, const ParagraphHead& own, ParagraphHea
     first.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
 }
 
-// The letters of a text on paper would be tiny on a slide.
-void TakeSizeOfPlace(CWpDocument& document, CTextCharArray& letters) {
+// The letters of a text on paper would be tiny on a slide, and black ones are not seen on a dark one.
+void TakeSizeAndColorOfPlace(CWpDocument& document, CTextCharArray& letters) {
     const CCharAttr& place = document.m_Caret->m_TypingAttr;
     for (CTextChar& letter : letters) {
         CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
         attr.size = place.size;
         attr.size2 = place.size2;
+        if (attr.textColor == 0 && !attr.shaded) attr.textColor = place.textColor;
         letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
     }
 }
@@ -390,7 +391,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     if (document.m_nTypeCode == DocumentType::plainText && HasTable(pasted.text))
         return pastePlainText(document, clip.toPlainText());
     FitToPlace(first, pasted.text);
-    if (document.m_bSlides && !clip.isFromSlides()) TakeSizeOfPlace(document, pasted.text.cells);
+    if (document.m_bSlides && !clip.isFromSlides()) TakeSizeAndColorOfPlace(document, pasted.text.cells);
     JoinLink(pasted.text, caret.getLocation());
     const CLine* above = first.getPrevLine();
     if (first.m_nBulletId != 0)

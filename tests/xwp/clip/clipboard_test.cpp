@@ -336,6 +336,16 @@ TEST(Clipboard, WhiteTextFromADarkPageIsSeenOnPaper) {
     EXPECT_EQ(paste(kNone, false, kNone), std::pair(kWhite, kWhite)) << "it was not to be seen";
 }
 
+TEST(Clipboard, BlackWordsFromALetterTakeTheColourThatTextHasOnASlide) {
+    EditedDocument letter("[words]");
+    const auto clip = copyToClip(letter);
+    EditedDocument slide("|");
+    slide.m_bSlides = true;
+    slide.m_Caret->m_TypingAttr.textColor = kWhite;
+    pasteClip(slide, *clip);
+    EXPECT_EQ(slide.at(0).getChar()->getAttr().textColor, kWhite);
+}
+
 TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
     EditedDocument source("a|b");
     for (int i = 0; i < 2; ++i) AddTextBox(source, u"box");
