@@ -23,7 +23,7 @@ enum class Quantity : uint8_t { plain, decimal, percent, money, time, date };
 struct Part {
     Quantity quantity = Quantity::plain;
     xlsNumberFormat format;  // General for a plain number
-    // The format hides decimals of a number, as a budget in whole dollars does.
+    // The format hides all decimals of a number, as a budget in whole dollars does.
     bool isRounded = false;
     std::optional<SheetArea> area;             // the referenced cells
     std::optional<double> constant;            // a number in the formula
@@ -51,6 +51,10 @@ Part PartOf(const xlsNumberFormat& format) {
     return {quantity, quantity == Quantity::plain ? xlsNumberFormat() : format};
 }
 
+bool HasDecimals(const xlsNumberFormat& format) {
+    return !format.isBadCode() && format.sections().front().groups[xlsFormatSection::kDecimals] > 0;
+}
+
 bool HidesDecimals(const xlsNumberFormat& format, const xlsOperand& value) {
     const Quantity quantity = QuantityOf(format);
     return quantity != Quantity::plain && quantity < Quantity::time && value.isNumber() &&
@@ -70,7 +74,7 @@ Part PartOf(const SheetArea& area) {
         if (!cell.value().isNumber() || found.isRounded) return;
         const xlsNumberFormat& format = workbook.getNumFormatOfXF(workbook.getXF(cell.getXFIndex()));
         if (found.quantity == Quantity::plain) found = PartOf(format);
-        found.isRounded = HidesDecimals(format, cell.value());
+        found.isRounded = !HasDecimals(format) && HidesDecimals(format, cell.value());
     });
     found.area = area;
     return found;
@@ -177,16 +181,21 @@ constexpr KeepingFunction kKeepingFunctions[] = {{"ABS"},
                                                  {"EDATE"},
                                                  {"EOMONTH"},
                                                  {"FLOOR"},
+                                                 {"FV", 2},
                                                  {"IF", 1},
                                                  {"IFERROR"},
                                                  {"IFNA"},
                                                  {"INDEX", 0, 0},
                                                  {"INT"},
+                                                 {"IPMT", 3},
                                                  {"LARGE", 0, 0},
                                                  {"MAX"},
                                                  {"MEDIAN"},
                                                  {"MIN"},
                                                  {"MROUND"},
+                                                 {"PMT", 2},
+                                                 {"PPMT", 3},
+                                                 {"PV", 2},
                                                  {"ROUND", 0, 0},
                                                  {"ROUNDDOWN", 0, 0},
                                                  {"ROUNDUP", 0, 0},

@@ -89,15 +89,16 @@ TEST_F(Entry, ANumberWidensItsColumnAndTakesNoneFromThoseSetByHand) {
 
 TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
     fill("B1:B9", {"2020-01-31", "8:30", "17:15", "$5", "$7.50", "25%", "3", "2020-03-01", "12.345"});
+    enter("C1", "=B5/7");
     const std::pair<const char*, const char*> cases[] = {
-        {"=B1+7", "2020-02-07"},     {"=B8-B1", "30"},        {"=MAX(B1,B8)", "2020-03-01"},
-        {"=IF(B1>B8,1,2)", "2"},     {"=YEAR(B1)", "2020"},   {"=(B8-B1)/7", "4.2857142857"},
-        {"=B3-B2", "8:45"},          {"=(B3-B2)*24", "8.75"}, {"=SUM(B2:B3)*24*B5", "$193.13"},
-        {"=SUM(B2:B3,B3)", "43:00"}, {"=B4/2", "$2.50"},      {"=B4*B7", "$15"},
-        {"=SUM(B4:B5)", "$12.50"},   {"=B5*(1+B6)", "$9.38"}, {"=B5/B4", "1.5"},
-        {"=COUNT(B4:B5)", "2"},      {"=B6*2", "0.5"},        {"=VLOOKUP(5,B4:C7,1)", "$5"},
-        {"=B9+1", "13.345"},         {"=B5&\"\"", "7.5"},     {"=MOD(B2-B3,1)", "15:15"},
-        {"=MOD(B1,7)", "6"},
+        {"=B1+7", "2020-02-07"},     {"=B8-B1", "30"},           {"=MAX(B1,B8)", "2020-03-01"},
+        {"=IF(B1>B8,1,2)", "2"},     {"=YEAR(B1)", "2020"},      {"=(B8-B1)/7", "4.2857142857"},
+        {"=B3-B2", "8:45"},          {"=(B3-B2)*24", "8.75"},    {"=SUM(B2:B3)*24*B5", "$193.13"},
+        {"=SUM(B2:B3,B3)", "43:00"}, {"=B4/2", "$2.50"},         {"=B4*B7", "$15"},
+        {"=SUM(B4:B5)", "$12.50"},   {"=B5*(1+B6)", "$9.38"},    {"=B5/B4", "1.5"},
+        {"=COUNT(B4:B5)", "2"},      {"=B6*2", "0.5"},           {"=VLOOKUP(5,B4:C7,1)", "$5"},
+        {"=B9+1", "13.345"},         {"=B5&\"\"", "7.5"},        {"=MOD(B2-B3,1)", "15:15"},
+        {"=MOD(B1,7)", "6"},         {"=PMT(0,3,-B4)", "$1.67"}, {"=B4-C1", "$3.93"},
     };
     for (const auto& [formula, expected] : cases) {
         sheet().cells.removeCells(Cells("A1"));
@@ -113,6 +114,34 @@ TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
         EXPECT_EQ(enter("A1", formula), kDone) << formula;
         EXPECT_EQ(sheet().getNumberFormatCategory(0, 0), category) << formula;
     }
+}
+
+TEST_F(Entry, ANumberTypedBetweenOthersAndTheirTotalCounts) {
+    fill("A1:B4", {"$5", "7", "6", "8", "", "", "=SUM(A1:A2)", "=SUMPRODUCT(A1:A2,B1:B2)"});
+    enter("A3", "9.5");
+    EXPECT_EQ(entries("A4"), "=SUM(A1:A3)");
+    enter("B3", "2");
+    EXPECT_EQ(entries("B4"), "=SUMPRODUCT(A1:A3,B1:B3)");
+    ask(EventCode::undo);
+    EXPECT_EQ(entries("A4:B4"), "=SUM(A1:A3) =SUMPRODUCT(A1:A2,B1:B2)");
+
+    // Neither words, a total, nor a number of another kind, or one that the formula reads for itself.
+    fill("D1:D4", {"5", "6", "", "=SUM(D1:D2)*(1+D3)"});
+    fill("E1:E4", {"5", "6", "", "=SUM(E1:E2)"});
+    for (const char* typed : {"VAT", "19%", "=SUM(E1:E2)"}) {
+        enter("E3", typed);
+        EXPECT_EQ(entries("E4"), "=SUM(E1:E2)") << typed;
+        ask(EventCode::undo);
+    }
+    enter("D3", "0.2");
+    EXPECT_EQ(entries("D4"), "=SUM(D1:D2)*(1+D3)");
+
+    fill("A10:E10", {"1", "2", "", "", "=SUM(A10:B10)"});
+    fill("C10:D10", {"=B10*2", "4"});
+    EXPECT_EQ(entries("E10"), "=SUM(A10:B10)");
+    fill("A11:E11", {"1", "2", "", "", "=SUM(A11:B11)"});
+    fill("C11:D11", {"3", "4"});
+    EXPECT_EQ(entries("E11"), "=SUM(A11:D11)");
 }
 
 TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
