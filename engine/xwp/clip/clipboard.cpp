@@ -341,11 +341,14 @@ bool HasOnlyLikeLines(const CWpDocument& document, const CClipContent::Imported&
 }
 
 // Items that come among those of a list count with these. They take its numbers or bullets, too, but no
-// bullets for numbers. Plain lines that come into an empty item are items as well, but not a whole article.
+// bullets for numbers. Plain lines that come into an empty item are items as well, but an article stays
+// as it is.
 void JoinList(CWpDocument& document, CLine& place, CClipContent::Imported& pasted) {
     const ParagraphHead around(place);
-    const bool areItems = isBlankItem(place) && pasted.firstHead.styleId == around.styleId &&
-                          HasOnlyLikeLines(document, pasted);
+    const bool fillsItem = isBlankItem(place);
+    const bool areItems =
+        fillsItem && pasted.firstHead.styleId == around.styleId && HasOnlyLikeLines(document, pasted);
+    if (fillsItem && !areItems && pasted.firstHead.bulletId == 0) return;
     std::vector<ParagraphHead*> heads{&pasted.firstHead};
     for (ParagraphHead& head : pasted.text.heads) heads.push_back(&head);
     CTextCharArray& cells = pasted.text.cells;

@@ -190,6 +190,16 @@ TEST(Clipboard, OnlyLikeLinesBecomeItemsInAnEmptyOne) {
     };
     EXPECT_EQ(pasteInList("|milk\nbread"), "1. a\n2. milk\n3. bread|");
     EXPECT_EQ(pasteInList("|An article\n\nhas paragraphs"), "1. a\nAn article\n\nhas paragraphs|");
+
+    EditedDocument article("Steps\n|first");
+    setNumbering(article, 4, false);
+    editTextAt(article, getFlowAt(article.caret().getLocation()).end);
+    const std::string text = article.shown();
+    selectFlow(article.caret());
+    EditedDocument list("|");
+    setNumbering(list, 1, false);
+    pasteClip(list, *copyToClip(article));
+    EXPECT_EQ(list.shown(), text) << "its own lists included";
 }
 
 TEST(Clipboard, ItemsCountWithTheListThatTheyComeInto) {
