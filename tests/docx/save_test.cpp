@@ -701,6 +701,15 @@ TEST_F(DocxSave, ChangesOfFormatsAndRowsAreStillKnownInTheOtherFormat) {
               "['b', 'c', 'e']");
 }
 
+// Its program gives the end of a row the look of the next one's text.
+TEST_F(DocxSave, TheRowAboveADeletedOneIsNotDeletedInTheOtherFormat) {
+    const auto document = DocumentOpenByType(KX_TEST_DATA "/doc/changed_rows.doc", DocumentType::doc, "");
+    document->m_bModified = true;
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("[text(r) for r in all('tr') if r.find('*/' + W + 'del') is None]"),
+              "['kept', '', 'last']");
+}
+
 TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
     const std::string shape =
         "<w:r><w:pict><v:rect id='r' alt='What it shows' style='width:90pt;height:30pt'><v:textbox>"

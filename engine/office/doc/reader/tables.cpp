@@ -141,14 +141,31 @@ public:
         }
         if (m_width - edge >= kSliver) source.cells.push_back({edge, m_width});
         source.cells.back().right = std::max(source.cells.back().right, m_width);
-        markChange(m_converter.file.findChpxRun(row.end - 1, 0).chp, source);
+        const CharacterRun rowEnd = m_converter.file.findChpxRun(row.end - 1, 0);
+        if (hasChangeOf(row, rowEnd)) markChange(rowEnd.chp, source);
         return source;
     }
 
 private:
-    // The mark that ends a row has its tracked insertion or deletion.
+    // The mark that ends a row has its tracked insertion or deletion. Some programs give it the look of the
+    // text behind it, whose change is none of a row with other text.
+    bool hasChangeOf(const RowPropsHolder& row, const CharacterRun& rowEnd) const {
+        if (!rowEnd.chp.fRMarkIns && !rowEnd.chp.fRMarkDel) return false;
+        if (rowEnd.end <= row.end) return true;
+        const DocFile& file = m_converter.file;
+        const auto isMark = [](char16_t code) { return code == chCell || code == chParagraph; };
+        for (const CpRange& cell : row.cells) {
+            for (Cp at = cell.start, end = at; at < cell.end; at = end) {
+                const CharacterRun run = file.findChpxRun(at, 0);
+                end = std::min(run.end, cell.end);
+                const bool isChanged = rowEnd.chp.fRMarkDel ? run.chp.fRMarkDel : run.chp.fRMarkIns;
+                if (!isChanged && !std::ranges::all_of(file.textOf({at, end}), isMark)) return false;
+            }
+        }
+        return true;
+    }
+
     void markChange(const Chp& rowEnd, word::RowSource& row) const {
-        if (!rowEnd.fRMarkIns && !rowEnd.fRMarkDel) return;
         for (const word::CellSource& cell : row.cells) {
             const bool hasText = cell.body && cell.vMerge != word::VerticalMerge::continuation;
             CLine* line = hasText ? word::FindLineForMarks(*cell.body) : nullptr;
