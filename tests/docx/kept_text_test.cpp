@@ -2033,6 +2033,25 @@ std::string TextOf(CWpDocument& document) {
     return Utf16ToUtf8(text);
 }
 
+TEST_F(DocxKeep, AnItemBehindADeletedOneStaysInItsList) {
+    const std::string deleted = "<w:del w:id='1' w:author='Z'><w:r><w:delText>gone</w:delText></w:r></w:del>";
+    const DocxParts parts = {
+        {"document", P("a", InList(0)) +
+                         P(deleted, InList(0) + "<w:rPr><w:del w:id='2' w:author='Z'/></w:rPr>") +
+                         P("b", InList(0)) + P("c", InList(0))},
+        {"numbering", ListOf({Val("lvlText", "%1."), Val("lvlText", "%1.%2.")})}};
+    const Edit indent = [](CWpDocument& document) {
+        attachEditor(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+        EXPECT_TRUE(increaseListLevel(document));
+    };
+    for (const Edit& edit : {Edit(TypeBehind(u'b')), indent}) {
+        const std::string body = save(parts, edit);
+        EXPECT_EQ(CountOf(body, "<w:numId "), 4) << body;
+        EXPECT_EQ(CountOf(body, "<w:numId w:val=\"2\""), 0) << body;
+    }
+}
+
 // The bullets of the usual list are signs of three fonts.
 TEST_F(DocxKeep, AnItemThatIsIndentedHasTheBulletOfItsLevel) {
     const auto bullet = [](const std::string& sign, const std::string& font) {

@@ -668,11 +668,14 @@ XmlSource StoryWriter::findElement() const {
     return {text.substr(static_cast<size_t>(last.data() - XmlSource{block}.content().data()), last.size())};
 }
 
+// Behind a paragraph of which nothing is seen, the label is that of the text's own one.
+static bool GivesLabel(const word::JoinedParagraph* joined) { return joined && joined->list != 0; }
+
 // The properties that it keeps say which list the paragraph is in.
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    const bool keepsProperties = m_joined
+    const bool keepsProperties = GivesLabel(m_joined)
                                      ? m_element && m_joined->list == now.list && m_joined->level == now.level
                                      : m_origin.block->item.isOfLastElement && old.style == now.style;
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
@@ -680,7 +683,7 @@ bool StoryWriter::hasListOfFile() {
 
 // An item that was only moved to another level stays in its list, too, as long as that gives it its label.
 std::optional<DocxNumberingList::Reference> StoryWriter::otherLevelOfFile() {
-    if (m_joined || !m_origin.block || !m_origin.block->item.isOfLastElement) return {};
+    if (GivesLabel(m_joined) || !m_origin.block || !m_origin.block->item.isOfLastElement) return {};
     const docx::ParagraphLook& old = m_origin.block->look;
     const int32_t list = m_origin.block->item.list;
     const docx::SourceText* source = docx::SourceText::of(m_save.document);
@@ -694,8 +697,8 @@ std::optional<DocxNumberingList::Reference> StoryWriter::otherLevelOfFile() {
 
 // Null when the file has no such paragraph here.
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
-    const bool hasLostLabel = m_joined && m_joined->list != 0 && m_line->m_nBulletId == 0,
-               isSame = m_joined ? !m_list && !hasLostLabel
+    const bool keepsLabel = !m_list && m_line->m_nBulletId != 0,
+               isSame = m_joined ? keepsLabel || !GivesLabel(m_joined)
                                  : m_origin.block && m_origin.block->look.style == m_line->m_nStyleId;
     if (!isSame || !m_element) return nullptr;
     const XmlSource properties = m_element.child("pPr");
