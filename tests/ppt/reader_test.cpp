@@ -450,7 +450,8 @@ TEST(PptSlides, WordsBesideAFormulaAreFoundOnThePictureThatShowsThem) {
     const MemoParagraph& words = (*block)->as<MemoTextBlock>()->m_Paragraphs.at(0);
     EXPECT_EQ(words.m_Text, u"solve x=2");
     ASSERT_EQ(words.m_CharRects.size(), words.m_Text.size());
-    for (const VxRect& letter : words.m_CharRects) EXPECT_TRUE(box.contains({letter.center(), letter.center()}));
+    for (const VxRect& letter : words.m_CharRects)
+        EXPECT_TRUE(box.contains({letter.center(), letter.center()}));
 }
 
 TEST(PptSlides, TheFillOfAPictureShowsThroughItsClearParts) {

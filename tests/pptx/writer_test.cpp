@@ -822,8 +822,9 @@ TEST_F(PptxWriter, ASizeThatSomebodyChoseStaysWhenLettersAreDeleted) {
 }
 
 TEST_F(PptxWriter, WhatReplacesAWholeTextLooksLikeItsFirstParagraph) {
-    openParts({{"slide1", Tree(Box(2, "", 400, "<p><pPr algn='ctr'/><r><t>one</t></r></p>" + Para("two") +
-                                                   "<p><pPr algn='r'/></p>"))}});
+    openParts({{"slide1", Tree(Box(2, "", 400,
+                                   "<p><pPr algn='ctr'/><r><t>one</t></r></p>" + Para("two") +
+                                       "<p><pPr algn='r'/></p>"))}});
     typeAt({1000, 600}, "");
     document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
     insertText(document(), u"other");

@@ -272,8 +272,7 @@ void DisplayList::placeLetters(const TextPiece& piece, const TextPlace& place, M
         for (const int32_t width : piece.spans[i].advances) {
             const VxRect cell(left, WrapSub(baseline, piece.size), WrapAdd(left, width),
                               WrapAdd(baseline, piece.size / 4));
-            block.m_Paragraphs[i].m_CharRects.push_back(
-                TurnedCell(cell, place.degrees, place.box.center()));
+            block.m_Paragraphs[i].m_CharRects.push_back(TurnedCell(cell, place.degrees, place.box.center()));
             left = cell.right;
         }
     }

@@ -5,7 +5,6 @@
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/format_codes.h"
-#include "engine/sheet/edit/joined_totals.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/typed_value.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -227,7 +226,6 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     const bool isPlainText = cell && cell->value().isText() && !cell->hasFormula() && !cell->storedFormula();
     if (isPlainText && getEditText(sheet, at.row, at.col) == text) return true;
 
-    const bool wasEmpty = !cell || (!cell->hasValue() && !cell->hasFormula() && !cell->storedFormula());
     edit.rememberCells(sheet, xlsCellRange(at));
     FollowText(sheet, at, text, edit);
     const xlsValidationRule rule =
@@ -240,7 +238,6 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     } else if (!EnterValue(sheet, at, xlsStringBuffer(text), rule)) {
         return false;
     }
-    if (wasEmpty) joinTotals(sheet, at, edit);
     MakeRoom(sheet, at, edit);
     return true;
 }

@@ -108,8 +108,8 @@ size_t SizeOf(const xlsSheet& sheet) {
 
 int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (frame.getTabCount() < 2) return kRefused;
-    // If this ended half-way, formulas would refer to other sheets. Where memory is short, the history gives way
-    // afterwards.
+    // If this ended half-way, formulas would refer to other sheets. Where memory is short, the history gives
+    // way afterwards.
     const BoundsLifted lifted;
     xlsSheet& shown = frame.getActiveSheet();
     if (&sheet == &shown)

@@ -30,8 +30,8 @@ struct CellCommentRecord {
     std::vector<CellCommentRun> runs;
     bool alwaysShown = false;
     std::optional<uint32_t> boxColor;  // 0x00BBGGRR; that of the system's tooltips unless given
-    int32_t objectId = 0;  // of its box among the drawings of an XLS sheet; 0 for none
-    VxRect box;            // where its cell was last drawn
+    int32_t objectId = 0;              // of its box among the drawings of an XLS sheet; 0 for none
+    VxRect box;                        // where its cell was last drawn
     // The position in the file, relative to the cell so that it moves with that.
     std::optional<xlsClientAnchor> boxFromCell;
 

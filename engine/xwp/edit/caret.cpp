@@ -233,8 +233,7 @@ static const CTextChar* FindCellWithLook(const CWpDocument& document, CLocation 
         if (isFieldMark) inLink = cell->getSubKind() & (isAfter ? kFieldStart : kFieldEnd);
         if (meaningOf(document, *cell) == MarkedText::formula)
             inFormula = cell->getSubKind() & (isAfter ? kBookmarkStart : kBookmarkEnd);
-        const bool hasLook =
-            !isInvisible(document, *cell) && kind != CharKind::note && !inFormula;
+        const bool hasLook = !isInvisible(document, *cell) && kind != CharKind::note && !inFormula;
         if (hasLook && !(inLink && kind == CharKind::field)) return cell;
         if ((isAfter ? place.moveForward() : place.moveBack()) == Moved::no) break;
     }

@@ -100,9 +100,10 @@ VxPoint AcceptSize(const CWpDocument& document, const FrameDrag& drag, CFrame& f
         const bool shrinks =
             tried.x >= 0 && tried.y >= 0 && tried.x <= frame.getWidth() && tried.y <= frame.getHeight();
         return shrinks || std::ranges::none_of(document.m_ObjectSelection, [&](const CFrame* each) {
-            const VxRect rect = GetResizedRect(*each, SizeOf(frame), tried, OppositeHandle(drag.handle));
-            return rotatedFrameLeavesArea(rect, getSeenAngle(*each), AreaOf(*each), kOverhang);
-        });
+                   const VxRect rect =
+                       GetResizedRect(*each, SizeOf(frame), tried, OppositeHandle(drag.handle));
+                   return rotatedFrameLeavesArea(rect, getSeenAngle(*each), AreaOf(*each), kOverhang);
+               });
     };
     if (fits(size)) return size;
     if (!keepsAspect && fits({size.x, drag.size.y})) return {size.x, drag.size.y};

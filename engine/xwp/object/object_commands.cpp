@@ -436,13 +436,16 @@ bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
            });
 }
 
-std::optional<VxRect> getBoxAroundWords(const CFrame& frame) {
-    constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
+bool showsOnlyWords(const CFrame& frame) {
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
-    if (frame.m_nType != FrameType::textBox || frame.m_nAutofit != Autofit::growFrame || isSeen ||
-        frame.m_bVerticalText || frame.getRotation() != 0)
-        return {};
+    return frame.m_nType == FrameType::textBox && !isSeen && !frame.m_bVerticalText &&
+           frame.getRotation() == 0;
+}
+
+std::optional<VxRect> getBoxAroundWords(const CFrame& frame) {
+    constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
+    if (!showsOnlyWords(frame) || frame.m_nAutofit != Autofit::growFrame) return {};
     int32_t end = 0;
     for (const CLine& line : *frame.getLineList()) {
         if (line.m_Positions.empty() || line.m_Positions.front() > kFarFromEdge) return {};

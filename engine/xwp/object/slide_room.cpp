@@ -5,7 +5,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -41,10 +40,7 @@ VxRect ScaledAround(const VxRect& area, VxPoint size, double scale) {
 
 // The words of a text whose box is not seen, else the whole frame.
 VxRect SeenPartOf(const CFrame& frame) {
-    const CPresetShape* shape = frame.m_pShapeAttr.get();
-    const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
-    if (frame.m_nType != FrameType::textBox || isSeen || frame.m_bVerticalText || frame.getRotation() != 0)
-        return frame.m_rcFrame;
+    if (!showsOnlyWords(frame)) return frame.m_rcFrame;
     std::optional<VxRect> words;
     for (const CLine& line : *frame.getLineList()) {
         if (!line.isPlaced() || line.m_Positions.empty()) return frame.m_rcFrame;

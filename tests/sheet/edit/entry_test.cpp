@@ -116,34 +116,6 @@ TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
     }
 }
 
-TEST_F(Entry, ANumberTypedBetweenOthersAndTheirTotalCounts) {
-    fill("A1:B4", {"$5", "7", "6", "8", "", "", "=SUM(A1:A2)", "=SUMPRODUCT(A1:A2,B1:B2)"});
-    enter("A3", "9.5");
-    EXPECT_EQ(entries("A4"), "=SUM(A1:A3)");
-    enter("B3", "2");
-    EXPECT_EQ(entries("B4"), "=SUMPRODUCT(A1:A3,B1:B3)");
-    ask(EventCode::undo);
-    EXPECT_EQ(entries("A4:B4"), "=SUM(A1:A3) =SUMPRODUCT(A1:A2,B1:B2)");
-
-    // Neither words, a total, nor a number of another kind, or one that the formula reads for itself.
-    fill("D1:D4", {"5", "6", "", "=SUM(D1:D2)*(1+D3)"});
-    fill("E1:E4", {"5", "6", "", "=SUM(E1:E2)"});
-    for (const char* typed : {"VAT", "19%", "=SUM(E1:E2)"}) {
-        enter("E3", typed);
-        EXPECT_EQ(entries("E4"), "=SUM(E1:E2)") << typed;
-        ask(EventCode::undo);
-    }
-    enter("D3", "0.2");
-    EXPECT_EQ(entries("D4"), "=SUM(D1:D2)*(1+D3)");
-
-    fill("A10:E10", {"1", "2", "", "", "=SUM(A10:B10)"});
-    fill("C10:D10", {"=B10*2", "4"});
-    EXPECT_EQ(entries("E10"), "=SUM(A10:B10)");
-    fill("A11:E11", {"1", "2", "", "", "=SUM(A11:B11)"});
-    fill("C11:D11", {"3", "4"});
-    EXPECT_EQ(entries("E11"), "=SUM(A11:D11)");
-}
-
 TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
     for (const auto& [code, typed, expected] : std::initializer_list<std::array<const char*, 3>>{
              {"dd.mm.yyyy", "5.12.2026", "05.12.2026"},
