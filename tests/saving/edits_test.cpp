@@ -857,6 +857,30 @@ TEST(Saving, ADateThatSomebodyCorrectedIsPlainText) {
     }
 }
 
+TEST(Saving, AnEquationOfADocFileGoesIntoADocx) {
+    const auto equation = [](const std::string& code) {
+        return "<w:r><w:fldChar w:fldCharType='begin'/></w:r><w:r><w:instrText>EQ " + code +
+               "</w:instrText></w:r><w:r><w:fldChar w:fldCharType='end'/></w:r>";
+    };
+    const std::string fraction = R"(\f(1,2))", guide = R"(\o(\s\up 9(kan),ji))";
+    const TestFolder folder;
+    SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(R("a") + equation(fraction) + equation(guide))}}, {},
+                                       kDeclarations)),
+                   folder / "first.doc");
+    const auto saveAgain = [&](const std::string& name, std::u16string_view replaced) {
+        const auto document = OpenForEditing(folder / "first.doc");
+        const CLocation place = PlaceOf(*document, replaced);
+        document->m_Caret->select(place, {place.line, place.index + 1});
+        EXPECT_TRUE(insertText(*document, u"x"));
+        SaveAsDispatch(*document, folder / name);
+        return ReadXmlPart(OpcPackage(folder / name), "word/document.xml");
+    };
+    const std::string kept = saveAgain("kept.docx", u"a"), corrected = saveAgain("corrected.docx", u"j");
+    for (const std::string& each : {fraction, guide}) EXPECT_NE(kept.find(each), kept.npos) << kept;
+    EXPECT_NE(corrected.find(fraction), kept.npos) << corrected;
+    EXPECT_EQ(corrected.find(guide), kept.npos) << "it would hide what was typed: " << corrected;
+}
+
 TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
     const TestFolder folder;
     const std::string prompt = "<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" +

@@ -116,8 +116,8 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells) {
 }
 
 // Other programs bring the result of such a field up to date by themselves.
-static bool IsDateField(std::string_view instruction) {
-    constexpr std::string_view kNames[] = {"DATE", "TIME", "CREATEDATE", "SAVEDATE", "PRINTDATE"};
+static bool RenewsItself(std::string_view instruction) {
+    constexpr std::string_view kNames[] = {"DATE", "TIME", "CREATEDATE", "SAVEDATE", "PRINTDATE", "EQ"};
     const auto start = std::ranges::find_if(instruction, IsAsciiLetter),
                end = std::find_if_not(start, instruction.end(), IsAsciiLetter);
     return std::ranges::any_of(kNames, [&](std::string_view name) {
@@ -140,7 +140,7 @@ void FileMarks::noteFieldEnd(int32_t id, const CTextCharArray& cells) {
         return cell.code == id && cell.getKind() == CharKind::bookmark;
     };
     field->isSilent = isStart(*last);
-    if (IsDateField(field->content))
+    if (RenewsItself(field->content))
         field->text = TextOf({std::ranges::find_if(cells, isStart), cells.end()});
 }
 
@@ -170,7 +170,7 @@ bool HoldsText(std::span<const CTextChar> cells) {
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> rest, int32_t id) {
     const std::span<const CTextChar> result = CellsOfFileMark(rest, id);
     const bool isInNextParagraph = rest.empty();
-    if (!isInNextParagraph && IsDateField(field.content) && TextOf(result) != field.text) return false;
+    if (!isInNextParagraph && RenewsItself(field.content) && TextOf(result) != field.text) return false;
     return isInNextParagraph || !result.empty() || field.isSilent;
 }
 

@@ -96,7 +96,7 @@ struct FileMark {
     // Of a field whose code has more than text: paragraphs and tables with all of it, signs included. When
     // there are several, the text before the field has joined that behind its code: `joined`.
     std::string code;
-    // Also the result of a date field.
+    // Also the result of a date field or an equation.
     std::u16string text;
     std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had,
     int32_t styleId = 0;         // and the style of its paragraph; 0 when that does not matter
@@ -168,7 +168,8 @@ public:
     // For DocumentFilter::promptOf. A content control of a DOCX file tells that it shows one.
     std::u16string_view promptOfMark(int32_t id) const;
 
-    // Records that a field ends after these cells of its last paragraph, and what a date field shows.
+    // Records that a field ends after these cells of its last paragraph, and the result of one that renews
+    // itself.
     void noteFieldEnd(int32_t id, const CTextCharArray& cells);
 
     // The frame must be complete, since later changes are detected.

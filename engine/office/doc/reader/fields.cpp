@@ -143,8 +143,8 @@ static bool IsContentsEntry(const FieldStack::Open& field) {
 
 FieldStack::Open* FieldStack::findKept() {
     // These are fields of the model, or cannot be restored from their instruction alone.
-    constexpr uint8_t kOthers[] = {fltEq,           fltMacroButton, fltControl, fltFormCheckBox,
-                                   fltFormDropDown, fltHyperlink,   fltShape};
+    constexpr uint8_t kOthers[] = {fltMacroButton,  fltControl,   fltFormCheckBox,
+                                   fltFormDropDown, fltHyperlink, fltShape};
     if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber) return nullptr;
     const uint8_t type = m_open.back().type;
     const bool isEntry = type == fltHyperlink && find(fltToc) && IsContentsEntry(m_open.back());

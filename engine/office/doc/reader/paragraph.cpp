@@ -316,14 +316,16 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
     const std::optional<FieldStack::Open> field = m_fields.endField(m_cp);
     if (!field) return;
     if (field->link) closeLink();
+    const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
+    const bool hasResult = field->separator + 1 < field->end;
+    if (field->type == fltEq && !hasResult && !m_fields.hides(m_cp))
+        appendShown(EquationText(instruction), look);
     if (field->fileMark != 0) {
         m_converter.fileMarks.noteFieldEnd(field->fileMark, m_text.cells());
         m_text.append(BookmarkMark(field->fileMark, kBookmarkEnd));
     }
-    if (m_fields.hides(m_cp)) return;
-    const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
-    if (field->isPageNumber) appendPageNumber(*field, PageNumberFormat(instruction), look);
-    if (field->type == fltEq) appendShown(EquationText(instruction), look);
+    if (field->isPageNumber && !m_fields.hides(m_cp))
+        appendPageNumber(*field, PageNumberFormat(instruction), look);
 }
 
 // It looks like the number that the file has, or else like the field's end.
