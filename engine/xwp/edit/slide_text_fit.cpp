@@ -176,18 +176,19 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame) {
     if (before < 1 || !HasRoom(document, frame)) FitText(letters, frame, before, 0);
 }
 
-void growTextOnSlide(CWpDocument& document, const CFrame& frame) {
-    if (!IsContent(document, frame)) return;
-    LetterSizes letters(document, frame);
+void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
+    if (!frame || !IsContent(document, *frame)) return;
+    LetterSizes letters(document, *frame);
     const double before = letters.scale();
     if (before == 1) return;
-    const double room = 1.0 * frame.getHeight() / std::max(Extent(frame).height(), 1);
-    if (!FitText(letters, frame, std::min(before * room, 1.0), before)) letters.setScale(before);
+    const double room = 1.0 * frame->getHeight() / std::max(Extent(*frame).height(), 1);
+    if (!FitText(letters, *frame, std::min(before * room, 1.0), before)) letters.setScale(before);
 }
 
-void keepChosenSizes(CWpDocument& document, const CFrame& frame) {
+void keepChosenSizes(CWpDocument& document, const CFrame* frame) {
+    if (!frame) return;
     std::erase_if(document.m_Editor->m_FullSizes,
-                  [&](const auto& letters) { return letters.first.frame == frame.getId(); });
+                  [&](const auto& letters) { return letters.first.frame == frame->getId(); });
 }
 
 }  // namespace kx

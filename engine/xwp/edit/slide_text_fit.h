@@ -15,9 +15,9 @@ bool hasRoomForText(CWpDocument& document, const CFrame* frame);
 // stays in its frame.
 void keepTextOnSlide(CWpDocument& document, CFrame& frame);
 // The same after words were deleted, or the frame was made larger: letters that had got smaller grow again as
-// far as there is room.
-void growTextOnSlide(CWpDocument& document, const CFrame& frame);
+// far as there is room. Null is allowed, as for the next one.
+void growTextOnSlide(CWpDocument& document, const CFrame* frame);
 // To be called when somebody chooses the size of letters in the frame: what they have then never grows.
-void keepChosenSizes(CWpDocument& document, const CFrame& frame);
+void keepChosenSizes(CWpDocument& document, const CFrame* frame);
 
 }  // namespace kx

@@ -200,7 +200,7 @@ bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
         KeepLookInEmptyLine(document);
     }
     caret.m_nCompositionLength = static_cast<int32_t>(std::max<int64_t>(composition, 0));
-    growTextOnSlide(document, *caret.getFrame());
+    growTextOnSlide(document, caret.getFrame());
     revealCaret(document);
     return true;
 }
@@ -242,7 +242,7 @@ bool MakeRoomForText(CWpDocument& document) {
     const CCharAttr look = caret.m_TypingAttr;
     if (!DeleteSelected(document, caret.getRange())) return false;
     caret.m_TypingAttr = look;
-    growTextOnSlide(document, *caret.getFrame());
+    growTextOnSlide(document, caret.getFrame());
     return true;
 }
 

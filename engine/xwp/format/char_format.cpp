@@ -77,7 +77,7 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
 }
 
 void NoteChosenSizes(CWpDocument& document, const CLine& line, const CCharFormat& change) {
-    if (change.mask & (kMaskSizes | kMaskSizeLatin)) keepChosenSizes(document, *line.getFrame());
+    if (change.mask & (kMaskSizes | kMaskSizeLatin)) keepChosenSizes(document, line.getFrame());
 }
 
 // The paragraph mark after a place; empty if there is none.

@@ -376,7 +376,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
         reshapeFrame(frame, rect);
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
-    for (const CFrame* frame : document.m_ObjectSelection) growTextOnSlide(document, *frame);
+    for (const CFrame* frame : document.m_ObjectSelection) growTextOnSlide(document, frame);
     return isChanged;
 }
 
