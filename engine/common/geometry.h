@@ -103,6 +103,9 @@ private:
     }
 };
 
+// Of a rectangle that excludes its right and bottom edges.
+constexpr VxPoint SizeOf(const VxRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
+
 // Maps (x, y) to (a x + c y + tx, b x + d y + ty).
 struct VxMatrix2D {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;

@@ -7,6 +7,8 @@
 
 namespace kx {
 
+constexpr int32_t kTwipsPerPoint = 20;
+
 // Ten inches are 14400 twips, and 254 millimetres.
 constexpr int32_t TwipsToMillimetres(int32_t twips) { return MulDivRound(twips, 254, 14400); }
 

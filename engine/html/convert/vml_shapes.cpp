@@ -58,8 +58,6 @@ struct Space {
     }
 };
 
-VxPoint SizeOf(const VxRect& box) { return {box.right - box.left, box.bottom - box.top}; }
-
 VxPoint ParsePair(std::string_view text, VxPoint usual) {
     const std::vector<VxPoint> points = Space{{}, 1, 1}.pointsOf(text);
     return points.empty() ? usual : points.front();

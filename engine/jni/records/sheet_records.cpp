@@ -1,5 +1,7 @@
 #include "engine/jni/records/sheet_records.h"
 
+#include "engine/common/lengths.h"
+
 namespace kx {
 namespace {
 
@@ -142,7 +144,6 @@ RecordTable TableOf(ChartDataLabelEvent& r) {
 }
 
 RecordTable TableOf(VxChartFonts& r) {
-    constexpr int32_t kTwipsPerPoint = 20;
     std::vector<int32_t> points;
     for (int32_t twips : r.sizes) points.push_back(twips / kTwipsPerPoint);
     return {"CHART_FONTDATA",

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
@@ -11,7 +12,6 @@ namespace kx::note {
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kBorderUnitsPerPoint = 8;
 
 struct BorderStyle {

@@ -3,6 +3,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/common/text/utf8.h"
@@ -18,7 +19,6 @@ namespace {
 
 using namespace note;
 
-constexpr int32_t kTwipsPerPoint = 20;
 
 // The size of the screen.
 VxPoint PageSize() {

@@ -1,5 +1,6 @@
 #include "engine/ooxml/chart_reader/chart_looks.h"
 
+#include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
 #include "engine/sheet/chart/model/auto_format.h"
@@ -13,7 +14,6 @@ namespace kx::chart {
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kTextHeight = 10 * kTwipsPerPoint, kTitleHeight = 18 * kTwipsPerPoint;
 constexpr int32_t kTitlePercent = 120;  // of the chart's font size, if it has one for all texts
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/common/lengths.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/xml_markup.h"
@@ -25,7 +26,6 @@ using namespace sheet;
 
 namespace {
 
-constexpr double kTwipsPerPoint = 20;
 constexpr double kWidthUnitsPerDigit = 256;
 constexpr int32_t kRowsPerStep = 50;
 
@@ -107,7 +107,7 @@ private:
         if (!source || source.attribute("defaultColWidth") || m_sheet.colRuns.defaultSize() != usual)
             element.addAttribute("defaultColWidth",
                                  widthText(m_sheet.colRuns.defaultSize(), source, "defaultColWidth"));
-        element.addAttribute("defaultRowHeight", NumberText(m_usualRow.size / kTwipsPerPoint));
+        element.addAttribute("defaultRowHeight", NumberText(m_usualRow.size / double{kTwipsPerPoint}));
         AddFlag(element, "customHeight", !m_usualRow.autoFlag);
         AddFlag(element, "zeroHeight", m_usualRow.hidden);
         for (const auto& [name, runs] :
@@ -145,7 +145,7 @@ private:
         if (run.xf != kDefaultXF)
             element.addIntAttribute("s", m_save.formats.numberOf(run.xf)).addAttribute("customFormat", "1");
         if (run.size != m_usualRow.size || !run.autoFlag || m_usualRow.hidden) {
-            element.addAttribute("ht", NumberText(run.size / kTwipsPerPoint));
+            element.addAttribute("ht", NumberText(run.size / double{kTwipsPerPoint}));
             AddFlag(element, "customHeight", !run.autoFlag);
         }
         AddFlag(element, "hidden", run.shownSize() <= 0);

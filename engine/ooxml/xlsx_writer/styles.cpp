@@ -2,6 +2,7 @@
 // 18.4: the shared strings, whose runs have fonts too.
 #include <cstdio>
 
+#include "engine/common/lengths.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/word_codes.h"
@@ -19,7 +20,6 @@ using namespace sheet;
 
 namespace {
 
-constexpr double kTwipsPerPoint = 20;
 // Readers take the second fill to be this pattern, whatever the file says.
 constexpr uint16_t kReservedFill = UINT16_MAX;
 
@@ -46,7 +46,7 @@ void addFont(const StylePools& pools, XmlElementNode& element, int32_t index, st
     }
     if (font.script != FontScript::normal)
         element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));
-    element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
+    element.addChildElement("sz").addAttribute("val", NumberText(font.height / double{kTwipsPerPoint}));
     if (font.color != kAutomaticForeground) addColor(pools, element, "color", font.color);
     const RefString& name = font.name.isEmpty() ? pools.fonts[0].name : font.name;
     element.addChildElement(nameElement).addAttribute("val", name);

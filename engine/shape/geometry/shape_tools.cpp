@@ -35,7 +35,7 @@ void applyLineCapJoin(RasterPen& pen, const ShapeItem& shape) {
 
 // ---- Brush
 
-PixelSize SizeOf(const VxRect& box) {
+PixelSize PixelSizeOf(const VxRect& box) {
     return {std::abs(box.right - box.left), std::abs(box.bottom - box.top)};
 }
 
@@ -116,7 +116,7 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
         if (fill.type != ShapeFill::Type::none)
             brush.setColor(shape.shadow.color);
         else if (shape.geometry.type() == kPictureFrameType)
-            SetPictureShadowBrush(brush, shape, pictures.frame, SizeOf(place.box));
+            SetPictureShadowBrush(brush, shape, pictures.frame, PixelSizeOf(place.box));
         return;
     }
     switch (fill.type) {
@@ -127,7 +127,7 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
             }
             [[fallthrough]];
         case ShapeFill::Type::picture:
-            SetPictureBrush(brush, fill.picture, pictures.fill, SizeOf(place.box));
+            SetPictureBrush(brush, fill.picture, pictures.fill, PixelSizeOf(place.box));
             break;
         default:
             brush = fill.plainBrush();
@@ -170,7 +170,7 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     const auto start = [&](int32_t room, double length, double align, int32_t offset) {
         return ToInt(((room - length) * align + TwipsToPixels(offset, place.dpi, place.zoom)) / enlargement);
     };
-    const PixelSize box = SizeOf(place.box);
+    const PixelSize box = PixelSizeOf(place.box);
     const VxPoint first(start(box.width, width, tiles.alignX, tiles.offset.x),
                         start(box.height, height, tiles.alignY, tiles.offset.y));
     const auto pattern = [&](PixelBlockPtr tile) { return ShiftedTile(WithNeighbours(tile, tiles), first); };

@@ -1,4 +1,5 @@
 // Commands that insert a chart, and commands and queries for the selected one.
+#include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
@@ -17,7 +18,6 @@ using namespace chart;
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 constexpr uint16_t kSeriesInRows = 0, kSeriesInColumns = 1;
 // The app's options of an axis.
 constexpr uint8_t kAxisLine = 1, kAxisLabels = 2, kAxisTitle = 4;

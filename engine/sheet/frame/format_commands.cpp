@@ -1,4 +1,5 @@
 #include "engine/common/errors.h"
+#include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/format_change.h"
@@ -18,7 +19,6 @@ namespace {
 using Change = xlsFormatChange;
 
 constexpr uint32_t kNoColor = 0xFFFFFFFF;
-constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kLargestFont = 409;  // points
 
 // In the order of the request codes from alignLeft and from alignTop on.

@@ -1,5 +1,6 @@
 #include <iterator>
 
+#include "engine/common/lengths.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/frame/commands.h"
@@ -131,7 +132,7 @@ int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
 }
 
 int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points) {
-    constexpr int32_t kLargest = 1440, kTwipsPerPoint = 20, kNoSuchSize = -1;
+    constexpr int32_t kLargest = 1440, kNoSuchSize = -1;
     if (points < 1 || points > kLargest) return kNoSuchSize;
     const int32_t largest = lines == Lines::rows ? AutoFit::kHighestRow : kLargest * kTwipsPerPoint;
     return SizeLines(frame, lines, [&](xlsSheet&, xlsSegmentList& runs, int32_t first, int32_t last) {

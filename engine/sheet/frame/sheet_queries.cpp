@@ -1,5 +1,6 @@
 #include "engine/sheet/frame/sheet_queries.h"
 
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8_text.h"
@@ -16,7 +17,6 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 constexpr uint16_t kNoSize = 65535;
 constexpr SheetRange kNoRange{{-1, -1, -1, -1}, {-1, -1, -1, -1}};
 

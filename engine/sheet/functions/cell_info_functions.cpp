@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/common/lengths.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/workbook.h"
@@ -11,7 +12,6 @@
 namespace kx::sheet {
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 
 struct Subject {
     const xlsWorkbook& workbook() const { return sheet.workbook(); }

@@ -1,12 +1,12 @@
 #include "engine/sheet/shapes/wordart.h"
 
+#include "engine/common/lengths.h"
 #include "engine/sheet/shapes/shape_draw.h"
 
 namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/lengths.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -28,7 +29,6 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 
 // Bits of FontEvent::mask for values other than text effects.
 enum FontValue : uint32_t {

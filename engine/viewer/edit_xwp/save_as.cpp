@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/lengths.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/stream/file.h"
@@ -42,7 +43,6 @@ constexpr int32_t kSavedInPart = 16;  // as for workbooks (sheet/frame/frame.h)
 constexpr int32_t kErrorPageNotLoaded = -23;
 constexpr uint32_t kPaper = 0xFFFFFF;
 constexpr int32_t kTwipsPerInch = 1440;
-constexpr int32_t kTwipsPerPoint = 20;
 
 void ProgressStep() {
     constexpr int32_t kStep = 5;

@@ -4,6 +4,7 @@
 
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/text/utf8.h"
@@ -42,7 +43,7 @@ struct FontFlags {
 
 // In pixels.
 int32_t SizeOf(const FontEvent& font, int32_t dpi) {
-    constexpr int32_t kTwipsPerPoint = 20, kUsualPoints = 12;
+    constexpr int32_t kUsualPoints = 12;
     constexpr int32_t kSmallestZoom = 10, kUsualZoom = 75, kLargestZoom = 1000;
     const int32_t points = font.size == 0 ? kUsualPoints : font.size;
     const int32_t zoom =

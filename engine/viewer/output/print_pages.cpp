@@ -10,6 +10,7 @@
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
@@ -262,7 +263,6 @@ bool PagePrinter::print(int32_t number) {
 // margins in themselves.
 struct PdfPaper {
     static constexpr int32_t kDpi = 150;
-    static constexpr int32_t kTwipsPerPoint = 20;
 
     PageSize size{11906, 16838};  // A4
     VxRect margins;

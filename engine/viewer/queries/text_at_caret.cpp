@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/common/lengths.h"
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
@@ -152,7 +153,6 @@ std::vector<VxRect> GetTextMarkRectInfo(CWpDocument& document) {
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20;
 
 // The codes of VxParagraphInfo::horizontalAlignment.
 int32_t AlignmentCode(ParaAlign align) { return static_cast<int32_t>(std::min(align, ParaAlign::justify)); }

@@ -8,7 +8,6 @@
 
 namespace kx {
 
-constexpr VxPoint SizeOf(const VxRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
 constexpr VxRect RectAt(VxPoint corner, VxPoint size) {
     return {corner.x, corner.y, corner.x + size.x, corner.y + size.y};
 }

@@ -26,7 +26,7 @@ namespace kx {
 
 namespace {
 
-PixelSize SizeOf(const VxRect& box) { return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)}; }
+PixelSize PixelSizeOf(const VxRect& box) { return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)}; }
 
 PixelSize LimitDisplaySize(PixelSize size) {
     constexpr int32_t kLongestSide = 1500;
@@ -114,7 +114,7 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
     CPictureData& picture = *frame.getPictureData();
     const bool isMetafile = IsMetafile(FoldImageType(picture.getFormat()));
     if (isMetafile && DrawAsVectors(painter, picture.bitmap, place, frame.getShownAttr())) return;
-    if (EngineBitmap* display = frame.renderDisplayBitmap(SizeOf(place))) {
+    if (EngineBitmap* display = frame.renderDisplayBitmap(PixelSizeOf(place))) {
         DrawPagePicture(painter, *display, place, {});
     } else {
         DrawIcon(drawing, place);
@@ -133,7 +133,7 @@ void DrawPictureShadow(const FrameDrawing& drawing, CPictureFrame& frame, const 
     item.line = object->m_Stroke;
     item.shadow = object->m_Shadow->toShapeShadow();
     DrawShapeShadow(drawing.painter, item, {place, drawing.view.dpiX, drawing.view.zoom},
-                    {.frame = frame.renderDisplayBitmap(SizeOf(place))});
+                    {.frame = frame.renderDisplayBitmap(PixelSizeOf(place))});
 }
 
 void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
@@ -150,7 +150,7 @@ void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect
     if (frame.m_Tiles)
         return shape.drawFilled(drawing, frame.m_rcFrame, frame.getPictureData()->bitmap,
                                 {frame.getShownAttr(), frame.m_Tiles});
-    if (EngineBitmap* picture = frame.renderDisplayBitmap(SizeOf(place)))
+    if (EngineBitmap* picture = frame.renderDisplayBitmap(PixelSizeOf(place)))
         return shape.drawFilled(drawing, frame.m_rcFrame, *picture, {});
     shape.draw(drawing, frame.m_rcFrame, false);
 }

@@ -60,6 +60,9 @@ enum CharMask : uint32_t {
 
 enum class SizeStep : uint8_t { none, grow, shrink };
 
+// What somebody did to a character while changes were tracked. It is drawn as a mark, and is no look of its own.
+enum class TrackedChange : uint8_t { none, inserted, deleted };
+
 // The numbers of engine/common/text/language.h, 0 for none. Which one a character has depends on its script.
 struct TextLanguages {
     uint16_t latin = 0;
@@ -84,6 +87,9 @@ struct CCharAttr {
     bool spacingInTwips = false;  // letterSpacing is a length
     uint16_t verticalOffset = 0;
     int32_t styleId = 0;  // character style, 0 for none
+    // That of `size` before the text was made smaller to fit its slide; 0 when it is shown as it is.
+    uint16_t ownSize = 0;
+    TrackedChange tracked = TrackedChange::none;
     TextLanguages languages;
 
     uint32_t textColor = 0;  // 0x00BBGGRR

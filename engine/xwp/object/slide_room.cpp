@@ -31,8 +31,6 @@ VxRect RoomBelowTitle(CWpDocument& document, const CPage& page) {
     return {};
 }
 
-VxPoint SizeOf(const VxRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
-
 VxRect ScaledAround(const VxRect& area, VxPoint size, double scale) {
     return rotatedResizeRect(area, 0, FrameHandle::none,
                              VxPoint::fromDoubles(size.x * scale, size.y * scale));

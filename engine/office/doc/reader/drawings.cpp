@@ -31,7 +31,7 @@ WrapMode WrapOf(const Fspa& anchor) {
                                              : WrapMode::square;
 }
 
-VxRect SizeOf(const VxRect& box) {
+VxRect MovedToOrigin(const VxRect& box) {
     return word::BoxOfSize(int64_t{box.right} - box.left, int64_t{box.bottom} - box.top);
 }
 
@@ -148,7 +148,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     if (order == m_shapeOrder.end()) return nullptr;
 
     const Shape& shape = m_drawingGroup.shapes[order->second];
-    std::unique_ptr<CFrame> frame = createObjectFrame(shape, SizeOf(anchor.box), context, m_storedBlips);
+    std::unique_ptr<CFrame> frame = createObjectFrame(shape, MovedToOrigin(anchor.box), context, m_storedBlips);
     if (!frame) return nullptr;
     if (frame->getChildren()) placeGroupChildren(*frame);
     frame->normalizeRotatedBox();

@@ -1,5 +1,6 @@
 #include "engine/office/xls/chart/chart_reader.h"
 
+#include "engine/common/lengths.h"
 #include "engine/office/xls/chart/format_reader.h"
 #include "engine/office/xls/chart/value_units.h"
 #include "engine/office/xls/formula_decoder.h"
@@ -557,7 +558,7 @@ private:
 }  // namespace
 
 std::unique_ptr<xlsChartObject> ReadChartSubstream(BiffReader& file, sheet::xlsSheet& sheet) {
-    constexpr int32_t kTwipsPerPoint = 20, kFractionBits = 16;
+    constexpr int32_t kFractionBits = 16;
     const ChartBlock substream = ChartBlock::readSubstream(file.records);
     auto object = std::make_unique<xlsChartObject>(sheet);
     const bool isRead = BiffChartReader(file, substream, *object).read();

@@ -1,5 +1,6 @@
 #include "engine/office/xls_writer/chart/chart_writer.h"
 
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/text/wide_text.h"
 #include "engine/office/xls/chart/value_units.h"
@@ -20,7 +21,7 @@ using enum ChartRecordId;
 
 namespace {
 
-constexpr int32_t kTwipsPerPoint = 20, kFixedOne = 0x10000;
+constexpr int32_t kFixedOne = 0x10000;
 constexpr uint16_t kNumbers = 1, kTexts = 3;  // the data types of a series
 constexpr size_t kLongestLabel = 255;
 

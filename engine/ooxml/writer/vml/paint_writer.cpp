@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/image/bitmap/color_names.h"
@@ -91,9 +92,8 @@ std::string StopsText(const ColorStops& stops) {
 
 // Of a shadow. Readers of notes take a number with a decimal point for a multiple of something else.
 std::string OffsetText(double x, double y, Dialect dialect) {
-    constexpr double kTwipsPerPoint = 20;
     const auto text = [&](double twips) {
-        return PointsText(dialect == Dialect::note ? std::round(twips / kTwipsPerPoint) * kTwipsPerPoint
+        return PointsText(dialect == Dialect::note ? std::round(twips / double{kTwipsPerPoint}) * kTwipsPerPoint
                                                    : twips);
     };
     return PairText(text(x), text(y));

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/xlsx_writer/values.h"
@@ -65,7 +66,6 @@ void ChartFormatWriter::writeLines(XmlElementNode& parent, std::string_view name
 }
 
 void ChartFormatWriter::writeMarker(XmlElementNode& parent, const xlsChartMarker& marker) const {
-    constexpr int32_t kTwipsPerPoint = 20;
     if (marker.automatic) return;
     XmlElementNode& element = Add(parent, "marker");
     AddVal(
