@@ -163,6 +163,14 @@ void CheckGuesses() {
             decodes(kCodePageWestern, word);
         for (const std::u16string_view word : {u"金", u"A型", u"一二三"}) decodes(codePage, word);
     }
+    // Signs by themselves are letters elsewhere, but no words.
+    for (const int locale : {kWesternLocale, kKoreanLocale, 28, 44}) {
+        impNativeSetLocale(locale);
+        for (const std::u16string_view text :
+             {u"Siehe § 5 BGB", u"± 2 mm", u"Recette : ¼ de litre", u"3 × 4 m²", u"Copyright © 2009",
+              u"25 °C", u"© Ann, «Notes» ½"})
+            decodes(kCodePageWestern, text);
+    }
     // A note in the user's own language has few of its most frequent letters.
     const std::pair<std::array<int, 2>, std::vector<std::u16string_view>> kNotes[] = {
         {{28, 936},

@@ -119,6 +119,15 @@ bool AreOddTogether(std::u16string_view text, size_t second, char16_t neighbour,
     return false;
 }
 
+// No word is a single letter in scripts other than ours, but for some that few texts have without longer
+// ones.
+bool StandsAlone(std::u16string_view text, size_t at, const UsualLetters& language) {
+    const auto isLetter = [&](size_t place) {
+        return place < text.size() && text[place] >= 0x80 && !IsPunctuation(text[place]);
+    };
+    return language.writing == Writing::foreign && !isLetter(at - 1) && !isLetter(at + 1);
+}
+
 // 1 for an ordinary text of the language, less for every implausible character.
 double Likeness(std::u16string_view text, const UsualLetters& language) {
     constexpr double kPenalty = 2, kMerePunctuation = 0.5;
@@ -131,7 +140,7 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
             ++odd;
             continue;
         }
-        usual += language.letters.find(text[i]) != text.npos;
+        usual += language.letters.find(text[i]) != text.npos && !StandsAlone(text, i, language);
         if (i > 0 && AreOddTogether(text, i, text[i - 1], language)) odd += 0.5;
         if (i + 1 < text.size() && AreOddTogether(text, i + 1, text[i + 1], language)) odd += 0.5;
     }
@@ -154,6 +163,27 @@ bool HasEuropeanWords(std::string_view text) {
         const char least = end - start == 1 ? firstLetter : kFirstSmallLetter;
         if (!isInWord || end - start > 2 || *std::min_element(start, end) < least) return false;
     }
+}
+
+// Whether all that is beyond ASCII are signs of Western text by themselves, as in "§ 5", "± 2", "25 °C" and
+// "3 m²". Other code pages have letters there.
+bool HasOnlyWesternSigns(std::string_view text) {
+    constexpr std::u16string_view kBehindLetters = u"©®", kBeforeLetters = u"°©£¥µ";
+    const std::u16string decoded = MultiByteToWide(kCodePageWestern, text);
+    const auto at = [&](size_t place) { return place < decoded.size() ? decoded[place] : u' '; };
+    for (size_t i = 0; i < decoded.size(); ++i) {
+        const char16_t sign = decoded[i], before = at(i - 1), behind = at(i + 1);
+        if (sign < 0x80 || IsPunctuation(sign)) continue;
+        const bool isSign = (sign >= 0xA0 && sign < 0xC0) || sign == u'×' || sign == u'÷';
+        const bool isUnit = (sign == u'²' || sign == u'³') && before == 'm';
+        const bool isBehindLetter =
+            IsLatinLetter(before) && !isUnit && kBehindLetters.find(sign) == kBehindLetters.npos;
+        if (!isSign || isBehindLetter ||
+            (IsLatinLetter(behind) && kBeforeLetters.find(sign) == kBeforeLetters.npos) ||
+            (behind >= 0x80 && !IsPunctuation(behind)))
+            return false;
+    }
+    return true;
 }
 
 // Where the code pages of East Asia have their everyday characters, by the first byte. A short note has few
@@ -210,6 +240,7 @@ int GuessCodePage(std::string_view text) {
 
     const bool isEuropean = HasEuropeanWords(text);
     const size_t everyday = isEuropean ? 0 : CountEverydayLetters(text);
+    if (everyday == 0 && HasOnlyWesternSigns(text)) return kCodePageWestern;
     int best = 0;
     double likeness = kLeast;
     for (const UsualLetters& language : kLanguages) {
@@ -224,7 +255,9 @@ int GuessCodePage(std::string_view text) {
         likeness = own;
         best = language.codePage;
     }
-    return best;
+    const bool isUsersDamaged =
+        best == 0 && std::ranges::any_of(MultiByteToWide(LocaleCodePage(), text), IsDamage);
+    return isUsersDamaged ? kCodePageWestern : best;
 }
 
 int FindCodePage(std::string_view text) {

@@ -9,7 +9,8 @@ namespace kx {
 int FindMailCodePage(std::string_view text);
 
 // By letter frequencies: the text is decoded with each code page and compared with the most frequent letters
-// of its language. The user's locale is preferred. 0, which stands for it, when no other fits better.
+// of its language. The user's locale is preferred. 0, which stands for it, when no other fits better
+// and it has all the characters.
 int GuessCodePage(std::string_view text);
 
 // The code page that a mail states in its header, else UTF-8 if the bytes are valid UTF-8, else the guessed
