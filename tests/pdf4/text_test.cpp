@@ -403,6 +403,7 @@ TEST(PdfText, LinkTargets) {
                                                          {"a.org:8080/x", "http://a.org:8080/x"},
                                                          {"javascript:run()", ""},
                                                          {"file:///etc/passwd", ""},
+                                                         {"tel:*%2306%23", ""},
                                                          {"", ""}};
     for (const auto& [text, target] : cases) EXPECT_EQ(LinkTargetNormalize(text), target) << text;
 

@@ -4,6 +4,7 @@
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
+#include "engine/common/text/link_address.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/viewer/queries/editor_state.h"
@@ -19,12 +20,15 @@ void Redraw(Dispatcher dispatcher) {
 }
 
 std::optional<VxHyperlinkInfo> LinkInText(CWpDocument& document, VxPoint point, Dispatcher dispatcher) {
-    if (!IsReadOnlyView(document)) return GetHyperlinkInfo(document);
+    if (!IsReadOnlyView(document)) {
+        const std::optional<VxHyperlinkInfo> link = GetHyperlinkInfo(document);
+        return link && LeadsOutside(link->address) ? link : std::nullopt;
+    }
     EngineContext& context = *GetEngineContext();
     const int32_t marked = context.link.selected;
     const VxHyperlinkInfo link = GetHyperlinkInfoAtPoint(document, context, point);
     if (context.link.selected != marked) VxSetGUIEvent({EventCode::redrawEditPage, {}}, dispatcher);
-    return link.isLink ? std::optional(link) : std::nullopt;
+    return link.isLink && LeadsOutside(link.address) ? std::optional(link) : std::nullopt;
 }
 
 std::optional<VxHyperlinkInfo> LinkOnPage(EngineContext& context, VxPoint point, Dispatcher dispatcher) {

@@ -1,6 +1,7 @@
 #include "engine/pdf4/text/links.h"
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/link_address.h"
 
 namespace kx::pdf {
 
@@ -63,7 +64,7 @@ std::string LinkTargetNormalize(std::string_view text) {
     std::string target(text), lower(text);
     StrToLowerInPlace(lower);
     for (const std::string_view scheme : {"http:", "https:", "mailto:", "tel:"})
-        if (lower.starts_with(scheme)) return target;
+        if (lower.starts_with(scheme)) return LeadsOutside(target) ? target : "";
     if (text.empty() || HasScheme(text)) return {};
     if (text.find('@') != text.npos) return "mailto:" + target;
     return (text.find_first_not_of("0123456789- ().") == text.npos ? "tel:" : "http://") + target;

@@ -1,6 +1,8 @@
 #include "engine/viewer/view/hit_test.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/link_address.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/draw/page_canvas.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -111,11 +113,13 @@ std::optional<TouchedLink> GetLinkAtPoint(EngineContext& context, VxPoint point)
     const auto& targets = context.document->m_Strings;
     const ItemLink found = LinkAt(*touched.page, touched.point, context.hasFlag(PageView::kSingleBitmap));
     if (found.link < 0 || found.link >= static_cast<int32_t>(targets.size())) return {};
+    const RefString& target = targets[static_cast<size_t>(found.link)].m_Text;
+    if (!LeadsOutside(Utf16ToUtf8(target.view()))) return {};
     if (found.link != selected) {
         context.link.selected = found.link;
         return {};
     }
-    return TouchedLink{found.text, targets[static_cast<size_t>(found.link)].m_Text};
+    return TouchedLink{found.text, target};
 }
 
 }  // namespace kx

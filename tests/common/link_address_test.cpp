@@ -1,0 +1,20 @@
+#include "engine/common/text/link_address.h"
+
+#include <gtest/gtest.h>
+
+namespace kx {
+namespace {
+
+TEST(LinkAddress, OfADocumentLeadsOutOfTheDevice) {
+    for (const char* address :
+         {"https://a.org/x?data:1", "mailto:me@a.org", "tel:+49 (30) 123", "a.org", "#place", ""})
+        EXPECT_TRUE(LeadsOutside(address)) << address;
+    for (const char* address :
+         {"javascript:run()", " JavaScript:run()", "java\nscript:run()", "vbscript:x", "data:text/html,x",
+          "intent://x#Intent;end", "android-app://x", "content://contacts/1", "file:///sdcard/a.txt",
+          "tel:*21*123#", "tel:%2A%2306%23"})
+        EXPECT_FALSE(LeadsOutside(address)) << address;
+}
+
+}  // namespace
+}  // namespace kx
