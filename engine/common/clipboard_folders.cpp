@@ -1,6 +1,7 @@
 #include "engine/common/clipboard_folders.h"
 
 #include <cstdio>
+#include <string_view>
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -12,11 +13,8 @@ namespace {
 constexpr int kFolderCount = 30;
 
 std::string FindParent() {
-    std::string temporary = BGetTempPath();
-    temporary.pop_back();
-    for (const std::string& place : {BGetClipboardDirectory(), temporary}) {
-        if (MakeDirectory(place) && MakeDirectory(place + kClipboardFolders))
-            return place + kClipboardFolders;
+    for (const std::string& parent : ClipboardParents()) {
+        if (MakeDirectory(parent.substr(0, parent.rfind('/'))) && MakeDirectory(parent)) return parent;
     }
     throw EngineError(kErrorCannotCreateFile, "no folder for the clipboard");
 }
@@ -32,10 +30,17 @@ int ReadTurn(const std::string& counterPath) {
 
 }  // namespace
 
+std::array<std::string, 2> ClipboardParents() {
+    constexpr std::string_view kName = "qdclip1";
+    return {BGetClipboardDirectory() + '/' + std::string(kName), BGetTempPath() + std::string(kName)};
+}
+
 std::string NextClipboardDirectory() {
     const std::string parent = FindParent();
     const std::string counterPath = parent + "/_qdclip1_num";
     const int turn = ReadTurn(counterPath);
+    // Others may write to this folder, and a link that they put there must not be followed.
+    RemoveFile(counterPath);
     CFile counter(counterPath, FileMode::create);
     const auto next = static_cast<uint8_t>((turn + 1) % kFolderCount);
     counter.write(&next, 1);

@@ -2,16 +2,17 @@
 // a history and may still paste from an earlier one.
 #pragma once
 
+#include <array>
 #include <string>
 
 namespace kx {
 
-// The parent of these folders, relative to the clipboard directory.
-constexpr char kClipboardFolders[] = "/qdclip1";
+// The parents of these folders: in the clipboard directory, and in the app's folder for temporary files, which
+// takes its place where that is not usable. Neither has to exist.
+std::array<std::string, 2> ClipboardParents();
 
-// Returns the path of the next folder, emptied, without a trailing slash. It is in the clipboard directory
-// or, if that is not usable, in the app's folder for temporary files. Throws EngineError if neither is
-// usable.
+// Returns the path of the next folder, emptied, without a trailing slash. Throws EngineError if neither parent
+// is usable.
 std::string NextClipboardDirectory();
 
 }  // namespace kx

@@ -12,6 +12,7 @@
 
 #include "engine/common/clipboard_folders.h"
 #include "engine/common/errors.h"
+#include "engine/common/stream/local_path.h"
 #include "engine/common/text/code_page.h"
 
 namespace kx {
@@ -91,15 +92,6 @@ bool MakePrivateFolder(const std::string& parent) {
     return MakePrivateFolder(parent);
 }
 
-bool IsWithin(const fs::path& path, const std::string& root) {
-    if (root.empty()) return false;
-    std::error_code error;
-    const fs::path inner = fs::weakly_canonical(path, error);
-    const fs::path outer = fs::canonical(fs::path(AsFolder(root)).parent_path(), error);
-    if (error) return false;
-    return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
-}
-
 }  // namespace
 
 // ---- Settings
@@ -173,10 +165,8 @@ bool MakeDirectory(const std::string& path) {
 
 bool DeleteDirectory(const std::string& path) {
     const std::string folder = NormalizePathSeparators(path);
-    const std::string own[] = {settings().privateFolder, BGetClipboardDirectory() + kClipboardFolders,
-                               BGetTempPath() + kClipboardFolders};
-    if (std::ranges::none_of(own, [&](const std::string& root) { return IsWithin(folder, root); }))
-        return false;
+    const auto isAbove = [&](const std::string& own) { return IsWithinFolder(folder, own); };
+    if (!isAbove(settings().privateFolder) && std::ranges::none_of(ClipboardParents(), isAbove)) return false;
     std::error_code error;
     fs::remove_all(folder, error);
     return !error;

@@ -52,7 +52,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& tar
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     // The byte-order mark overrides a META element with the character set of the original page.
-    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)}, {}, around);
+    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)}, PageSource::ofClipboard(), around);
     while (!filter->load(page.document, DocumentFilter::kAllPages)) {
     }
     // It fills the cells of another table, and is an object on a slide.

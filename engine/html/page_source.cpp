@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <utility>
 
+#include "engine/common/clipboard_folders.h"
 #include "engine/common/stream/base64.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/local_path.h"
@@ -17,16 +19,34 @@ namespace {
 namespace fs = std::filesystem;
 
 // Resolves symbolic links. Empty when the file does not exist.
-std::string WithoutLinks(const std::string& path) {
+fs::path WithoutLinks(const fs::path& path) {
     std::error_code error;
-    return fs::canonical(path, error).string();
+    return fs::canonical(path, error);
 }
 
-std::string FindFile(std::string_view reference, const std::string& base) {
-    constexpr std::string_view kScheme = "file://";
-    if (StartsNoCase(reference, kScheme)) reference.remove_prefix(kScheme.size());
-    reference = reference.substr(0, reference.find_first_of("?#"));
-    return reference.empty() ? "" : WithoutLinks(ResolveLocalPath(reference, base));
+// Whether it is the top folder of a phone's storage or card, or a user's own folder: everything that somebody
+// has is below it.
+bool HoldsEverything(const fs::path& folder) {
+    constexpr std::string_view kParents[] = {"/home", "/mnt", "/mnt/media_rw", "/storage",
+                                             "/storage/emulated"};
+    return folder == "/" || folder == "/sdcard" ||
+           std::ranges::find(kParents, folder.parent_path().string()) != std::end(kParents);
+}
+
+// What browsers save beside a page: "Letter_files" or "Letter.files" for "Letter.html", in any language.
+std::vector<std::string> FoldersNamedAfter(const fs::path& page) {
+    std::vector<std::string> folders;
+    std::error_code error;
+    const std::string name = page.stem().string();
+    for (fs::directory_iterator entry(page.parent_path(), error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string other = entry->path().filename().string();
+        if (other.size() > name.size() && other.starts_with(name) &&
+            std::string_view("_-.").find(other[name.size()]) != std::string_view::npos &&
+            entry->is_directory(error))
+            folders.push_back(entry->path().string());
+    }
+    return folders;
 }
 
 std::optional<Resource> ReadFile(const std::string& path) {
@@ -56,8 +76,30 @@ std::optional<Resource> ReadDataAddress(std::string_view address) {
 
 }  // namespace
 
-PageSource::PageSource(const std::string& pagePath) : m_folder(WithoutLinks(pagePath)) {
-    m_folder.erase(m_folder.rfind('/') + 1);
+PageSource::PageSource(const std::string& pagePath) {
+    const fs::path page = WithoutLinks(pagePath), folder = page.parent_path();
+    if (folder.empty()) return;
+    const fs::path above = folder.parent_path();
+    const bool isAboveShared = HoldsEverything(above) || above.parent_path() == "/";  // such as "/tmp"
+    if (HoldsEverything(folder))
+        m_folders = FoldersNamedAfter(page);
+    else
+        m_folders.push_back(isAboveShared ? folder : above);
+}
+
+PageSource PageSource::ofClipboard() {
+    PageSource source;
+    std::ranges::copy(ClipboardParents(), std::back_inserter(source.m_folders));
+    return source;
+}
+
+std::string PageSource::findFile(std::string_view reference, const std::string& base) const {
+    constexpr std::string_view kScheme = "file://";
+    if (StartsNoCase(reference, kScheme)) reference.remove_prefix(kScheme.size());
+    reference = reference.substr(0, reference.find_first_of("?#"));
+    const std::string path = reference.empty() ? "" : WithoutLinks(ResolveLocalPath(reference, base));
+    const auto holds = [&](const std::string& folder) { return IsWithinFolder(path, folder); };
+    return !path.empty() && std::ranges::any_of(m_folders, holds) ? path : "";
 }
 
 Resource PageSource::loadPart(size_t index) {
@@ -117,9 +159,7 @@ std::optional<Resource> PageSource::loadNextPage() {
 
 std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) {
     if (StartsNoCase(reference, "data:")) return ReadDataAddress(reference);
-    const bool isAbsolute = reference.starts_with('/') || StartsNoCase(reference, "file:///");
-    if (!m_message)
-        return m_folder.empty() && !isAbsolute ? std::nullopt : ReadFile(FindFile(reference, base));
+    if (!m_message) return ReadFile(findFile(reference, base));
     if (reference.starts_with(kPartScheme)) {
         const auto index = static_cast<size_t>(ParseCount(reference.substr(kPartScheme.size())).value_or(-1));
         if (index >= m_isLoaded.size()) return std::nullopt;
@@ -133,9 +173,10 @@ std::optional<Resource> PageSource::load(std::string_view reference, const std::
 }
 
 std::optional<Resource> PageSource::loadFramedPage(std::string_view reference, const std::string& base) {
-    if (!m_message && (m_folder.empty() || !FindFile(reference, base).starts_with(m_folder)))
-        return std::nullopt;
-    return load(reference, base);
+    constexpr std::string_view kPages[] = {".htm", ".html", ".shtml", ".xhtml"};
+    const std::string ending = fs::path(findFile(reference, base)).extension().string();
+    const auto isEnding = [&](std::string_view page) { return EqualsNoCase(ending, page); };
+    return m_message || std::ranges::any_of(kPages, isEnding) ? load(reference, base) : std::nullopt;
 }
 
 MessageRest PageSource::rest() const {

@@ -1,5 +1,8 @@
 // Loads the pictures, style sheets and frames of a page: from the parts of its message, or from files.
 // Nothing is loaded from the network, and only regular files of limited size are read.
+//
+// A page comes from strangers, and what it loads goes along when the document is saved and sent on. So it gets
+// no file that does not belong to it, wherever its references and symbolic links lead.
 #pragma once
 
 #include <optional>
@@ -20,9 +23,12 @@ struct Resource {
 
 class PageSource {
 public:
-    // For pasted text: frames are not loaded, and pictures only by absolute paths.
+    // Loads no files.
     PageSource() = default;
+    // A page in a file: its folder and the one above belong to it, with all below them.
     explicit PageSource(const std::string& pagePath);
+    // Pasted text: the folders of the clipboard belong to it.
+    static PageSource ofClipboard();
     explicit PageSource(MhtDocument message)
         : m_message(std::move(message)), m_isLoaded(m_message->parts().size()) {}
 
@@ -31,7 +37,7 @@ public:
     std::optional<Resource> loadNextPage();
     // Nothing when it cannot be loaded. `base` is the location of the resource with the reference.
     std::optional<Resource> load(std::string_view reference, const std::string& base);
-    // A frame shows a file as text, so it may only load files in or below the folder of the first page.
+    // The same for a frame, which shows no other files than web pages.
     std::optional<Resource> loadFramedPage(std::string_view reference, const std::string& base);
 
     // What the message has besides all that was loaded.
@@ -40,13 +46,15 @@ public:
 private:
     Resource loadPart(size_t index);
     bool isInPage(const MimePart& part) const;
+    // Empty when the file does not belong to the page.
+    std::string findFile(std::string_view reference, const std::string& base) const;
     std::optional<Resource> loadPhotosBefore(size_t end);
 
     std::optional<MhtDocument> m_message;
     std::vector<bool> m_isLoaded;  // of its parts
     size_t m_nextPage = 0;
     size_t m_photosEnd = 0;  // the part up to which they were returned
-    std::string m_folder;  // without links, and with its last "/"
+    std::vector<std::string> m_folders;  // whose files belong to the page, with all below them
 };
 
 }  // namespace kx::html

@@ -373,9 +373,9 @@ TEST_F(TextFileView, TheWebLayoutHasTheFootnotesBelowItsText) {
 }
 
 TEST_F(TextFileView, PicturesAreDecodedBeforeTheyComeIntoView) {
+    std::filesystem::copy_file(TestDataPath("image/color.jpg"), folder / "a.jpg");
     std::string page;
-    for (int i = 0; i < 9; ++i)
-        page += "<p><img src='" + TestDataPath("image/color.jpg") + "' width=300 height=700>";
+    for (int i = 0; i < 9; ++i) page += "<p><img src=a.jpg width=300 height=700>";
     WriteTestFile(folder / "a.html", page);
     start();
     open((folder / "a.html").c_str());

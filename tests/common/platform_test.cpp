@@ -63,6 +63,12 @@ TEST_F(PlatformTest, ClipboardFoldersRotate) {
     EXPECT_EQ(NextClipboardDirectory(), parent + "00");
     EXPECT_EQ(NextClipboardDirectory(), parent + "01");
 
+    std::ofstream(m_folder / "diary") << "mine";
+    fs::remove(parent + "_qdclip1_num");
+    fs::create_symlink(m_folder / "diary", parent + "_qdclip1_num");
+    NextClipboardDirectory();
+    EXPECT_EQ(fs::file_size(m_folder / "diary"), 4u) << "the counter is written beside what a link leads to";
+
     impNativeSetClipboardDirectory(m_folder / "missing/clipboard");
     EXPECT_EQ(NextClipboardDirectory(), m_folder / "qdclip1/00");
     impNativeSetClipboardDirectory("/proc");  // is there, and takes no folders

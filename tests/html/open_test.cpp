@@ -766,19 +766,38 @@ TEST(WebPage, AFrameWithoutAWidthIsHidden) {
     EXPECT_GT(document->m_Frames.getFirst()->getWidth(), 9000);
 }
 
-TEST(WebPage, FramesReadOnlyBelowTheFirstPageAndNeverThemselves) {
-    const std::filesystem::path folder = testing::TempDir() + "frames" + std::to_string(getpid());
-    std::filesystem::create_directories(folder / "site");
-    std::ofstream(folder / "secret.txt") << "secret";
-    std::ofstream(folder / "site/inner.html") << "in<iframe src=inner.html></iframe>";
-    std::ofstream(folder / "site/index.html") << "-";
-    std::filesystem::create_symlink(folder / "secret.txt", folder / "site/link.html");
-    const std::string path = folder / "site/index.html";
-    const std::string secret = folder / "secret.txt";
+TEST(WebPage, LoadsOnlyFilesThatBelongToIt) {
+    const std::filesystem::path folder = testing::TempDir() + "pages" + std::to_string(getpid());
+    for (const char* inner : {"private", "site/pages/a", "site/pictures"})
+        std::filesystem::create_directories(folder / inner);
+    for (const char* file : {"private/photo.png", "site/pages/index.html", "site/pages/a/1.png",
+                             "site/pages/note.txt", "site/pictures/2.png"})
+        std::ofstream(folder / file) << "x";
+    std::ofstream(folder / "site/pages/inner.html") << "in<iframe src=inner.html></iframe>";
+    std::filesystem::create_symlink(folder / "private/photo.png", folder / "site/pages/link.png");
+    std::filesystem::create_symlink(folder / "site/pages/note.txt", folder / "site/pages/link.html");
+
+    const std::string path = folder / "site/pages/index.html", site = folder / "site";
+    PageSource source(path), pasted = PageSource::ofClipboard(), none;
+    for (const std::string& own : {std::string("a/1.png"), std::string("../pictures/2.png"),
+                                   site + "/pages/a/1.png", "file://" + site + "/pictures/2.png"}) {
+        EXPECT_TRUE(source.load(own, path)) << own;
+        EXPECT_FALSE(pasted.load(own, path)) << own;
+        EXPECT_FALSE(none.load(own, path)) << own;
+    }
+    for (const std::string& other : {std::string("../../private/photo.png"), std::string("link.png"),
+                                     (folder / "private/photo.png").string()})
+        EXPECT_FALSE(source.load(other, path)) << other;
+
     std::string page;
-    for (std::string source : {"inner.html", "../secret.txt", "link.html", secret.c_str()})
-        page += "<iframe src='" + source + "'></iframe>";
+    for (std::string frame : {"inner.html", "note.txt", "link.html", "../../private/photo.png"})
+        page += "<iframe src='" + frame + "'></iframe>";
     EXPECT_EQ(OutlineOf(*ReadWebPage(OpenHtmlPage({path, page}, PageSource(path)))), "[in#|]###|");
+
+    impNativeSetClipboardDirectory(site);
+    std::filesystem::create_directories(folder / "site/qdclip1/07");
+    std::ofstream(folder / "site/qdclip1/07/1.png") << "x";
+    EXPECT_TRUE(PageSource::ofClipboard().load(site + "/qdclip1/07/1.png", ""));
     std::filesystem::remove_all(folder);
 }
 

@@ -1,6 +1,8 @@
 #include "engine/common/stream/local_path.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <system_error>
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
@@ -67,6 +69,15 @@ std::string ResolveLocalPath(std::string_view reference, std::string_view base, 
         path = folder + path;
     }
     return Simplify(path) ? path : std::string();
+}
+
+bool IsWithinFolder(const std::string& path, const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    const fs::path inner = fs::weakly_canonical(path, error);
+    fs::path outer = fs::canonical(folder, error);
+    if (error || folder.empty()) return false;
+    return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
 }
 
 std::string JoinRelativePath(std::string_view base, std::string_view relative) {
