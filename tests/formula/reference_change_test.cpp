@@ -131,6 +131,22 @@ TEST(ReferenceChanges, AMoveTakesReferencesAlongAndEndsThoseThatItOverwrites) {
     EXPECT_EQ(book.formula("H1"), "A5+#REF!+SUM(A1:A4)+SUM(A5:B5)");
 }
 
+TEST(ReferenceChanges, AMoveStretchesNoReferenceOverItsOwnFormula) {
+    TestBook book;
+    book.set("A1", 1);
+    book.set("A2", 2);
+    book.set("A3", 3);
+    book.enter("A4", "SUM(A1:A3)");
+    book.enter("B4", "SUM(A1:A3)");
+    book.enter("A5", "A1:A3", {.arrayBlock = xlsCellRange(4, 0, 5, 0)});
+    Move(book, {2, 0}, 5, 0);
+    EXPECT_EQ(book.formula("A4"), "SUM(A1:A3)");
+    EXPECT_EQ(book.formula("A6"), "A1:A3");
+    EXPECT_EQ(book.formula("B4"), "SUM(A1:A8)");
+    book.set("A2", 5);
+    EXPECT_EQ(book.value("A4"), 6);
+}
+
 TEST(ReferenceChanges, AMoveToAnotherSheetNamesTheSheets) {
     TestBook book({"One", "Two"});
     book.enter("C1", "A1");

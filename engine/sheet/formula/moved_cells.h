@@ -13,8 +13,10 @@ struct MovedCells {
     CellPosition first;                    // of the target
     std::vector<ReferenceChange> changes;  // since they were cut, and the move itself
 
-    // The present place of what one of their formulas refers to; nothing when it is gone.
-    std::optional<ReferenceChange::Place> placeOf(xlsSheet& sheet, const xlsCellRange& range) const;
+    // The present place of what a formula refers to; nothing when it is gone. `formula` is the place of that
+    // now.
+    std::optional<ReferenceChange::Place> placeOf(xlsSheet& sheet, const xlsCellRange& range,
+                                                  const ReferenceChange::Place* formula = nullptr) const;
     // Of some of these cells.
     xlsCellRange placeInTarget(const xlsCellRange& range) const;
     FormulaPtr formulaOf(const FormulaPtr& formula, CellPosition cell) const;

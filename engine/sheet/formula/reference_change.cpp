@@ -191,10 +191,16 @@ ReferenceChange ReferenceChange::copy(xlsSheet& from, std::vector<MovedPart> par
     return change;
 }
 
-std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet,
-                                                                   const xlsCellRange& range) const {
+std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet, const xlsCellRange& range,
+                                                                   const Place* formula) const {
     if (m_kind == Kind::Copy) return Place{&sheet, range};
-    if (m_kind == Kind::Move) return afterMove(sheet, range);
+    if (m_kind == Kind::Move) {
+        const std::optional<Place> place = afterMove(sheet, range);
+        const bool isStretched = place && place->range.cellCount() > range.cellCount();
+        const bool coversFormula = isStretched && formula && place->sheet == formula->sheet &&
+                                   place->range.intersects(formula->range);
+        return coversFormula ? Place{&sheet, range} : place;
+    }
     return &sheet == m_sheet ? afterShift(range) : Place{&sheet, range};
 }
 
@@ -383,27 +389,30 @@ FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
 
 FormulaPtr ReferenceChange::adjustCellFormula(const FormulaPtr& formula, const FormulaSite& site) const {
     const FormulaSite before = siteBefore(site);
-    if (!formula->isArray()) return adjust(formula, before, site, true);
+    Place own{site.sheet, {site.row, site.column}};
+    if (!formula->isArray()) return adjust(formula, before, site, &own);
 
     const xlsCellRange block =
         movedBy(*formula->arrayBlock(), site.row - before.row, site.column - before.column);
     const FormulaPtr moved = block == formula->arrayBlock() ? formula : formula->withArrayBlock(block);
-    return adjust(moved, before.baseOf(*formula), site.baseOf(*moved), true);
+    own.range = block;
+    return adjust(moved, before.baseOf(*formula), site.baseOf(*moved), &own);
 }
 
 FormulaPtr ReferenceChange::adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const {
-    return formula ? adjust(formula, site, site, false) : nullptr;
+    return formula ? adjust(formula, site, site, nullptr) : nullptr;
 }
 
 std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference reference,
                                                                const FormulaSite& before,
-                                                               const FormulaSite& after, bool hasCell) const {
-    const auto isOpen = [&](ShiftAxis axis) { return !hasCell && isOpenAlong(axis, reference); };
+                                                               const FormulaSite& after,
+                                                               const Place* own) const {
+    const auto isOpen = [&](ShiftAxis axis) { return !own && isOpenAlong(axis, reference); };
     return following(reference, before, after, [&](xlsSheet& sheet, const xlsCellRange& written) {
         xlsCellRange range = written;
         for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
             if (isOpen(axis)) range = withSpan(range, axis, {0, lastIndexOf(axis)});
-        std::optional<Place> place = adjustRange(sheet, range);
+        std::optional<Place> place = adjustRange(sheet, range, own);
         for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
             if (place && isOpen(axis)) place->range = withSpan(place->range, axis, along(axis, written));
         return place;
@@ -411,18 +420,20 @@ std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference re
 }
 
 FormulaPtr ReferenceChange::adjust(const FormulaPtr& formula, const FormulaSite& before,
-                                   const FormulaSite& after, bool hasCell) const {
+                                   const FormulaSite& after, const Place* own) const {
     return withReferences(formula, [&](const TokenReference& reference) {
-        return adjustReference(reference, before, after, hasCell);
+        return adjustReference(reference, before, after, own);
     });
 }
 
-std::optional<ReferenceChange::Place> MovedCells::placeOf(xlsSheet& sheet, const xlsCellRange& range) const {
+std::optional<ReferenceChange::Place> MovedCells::placeOf(xlsSheet& sheet, const xlsCellRange& range,
+                                                          const ReferenceChange::Place* formula) const {
     ReferenceChange::Place place{&sheet, range};
     if (&sheet == &from && cells.containsRange(range))
         return ReferenceChange::Place{&to, placeInTarget(range)};
     for (const ReferenceChange& change : changes) {
-        const std::optional<ReferenceChange::Place> next = change.adjustRange(*place.sheet, place.range);
+        const std::optional<ReferenceChange::Place> next =
+            change.adjustRange(*place.sheet, place.range, formula);
         if (!next) return std::nullopt;
         place = *next;
     }
@@ -443,9 +454,11 @@ FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, CellPosition cell) c
 
 FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, const FormulaSite& before,
                                  const FormulaSite& now) const {
+    const ReferenceChange::Place own{now.sheet, {now.row, now.column}};
     return withReferences(formula, [&](const TokenReference& reference) {
-        return following(reference, before, now,
-                         [&](xlsSheet& sheet, const xlsCellRange& range) { return placeOf(sheet, range); });
+        return following(reference, before, now, [&](xlsSheet& sheet, const xlsCellRange& range) {
+            return placeOf(sheet, range, &own);
+        });
     });
 }
 

@@ -54,8 +54,10 @@ public:
         xlsCellRange range;
     };
     // The place of these cells after the change; nothing when they are gone. Also for anchors, filters and
-    // merged ranges.
-    std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
+    // merged ranges. With the cells of a formula that refers to them: no move stretches its reference over
+    // these.
+    std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range,
+                                     const Place* formula = nullptr) const;
     // The same for the cells of a conditional format or validation, each of which keeps it wherever it goes.
     // Inserted lines get it from the line before them, together with the formats.
     std::vector<Place> placesOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
@@ -87,9 +89,10 @@ private:
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;
     std::optional<TokenReference> adjustReference(TokenReference reference, const FormulaSite& before,
-                                                  const FormulaSite& after, bool hasCell) const;
+                                                  const FormulaSite& after, const Place* own) const;
+    // `own` has the cells of the formula, null if it has none.
     FormulaPtr adjust(const FormulaPtr& formula, const FormulaSite& before, const FormulaSite& after,
-                      bool hasCell) const;
+                      const Place* own) const;
 
     // Rows or columns, and how many others are deleted before them.
     struct DeletedLines {

@@ -183,16 +183,17 @@ RefString FollowCells(std::u16string_view formula, const xlsWorkbook& workbook, 
     });
 }
 
-// `rewrite` gets a formula and its sheet, or null.
+// `rewrite` gets a formula and its cells, or null.
 void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
-                const std::function<RefString(std::u16string_view, xlsSheet*)>& rewrite) {
+                const std::function<RefString(std::u16string_view, const ReferenceChange::Place*)>& rewrite) {
     for (const auto& sheet : workbook.sheets()) {
         sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
             const StoredFormula* stored = cell.storedFormula();
             if (!stored) return;
             std::optional<xlsCellRange> block = stored->arrayBlock;
             if (block) block->offset(row - block->firstRow, col - block->firstCol);
-            const RefString text = rewrite(stored->text.view(), sheet.get());
+            const ReferenceChange::Place own{sheet.get(), block.value_or(xlsCellRange(row, col))};
+            const RefString text = rewrite(stored->text.view(), &own);
             if (text == stored->text && block == stored->arrayBlock) return;
             if (recorder) recorder->cellWillChange(*sheet, row, col, nullptr);
             cell.setStoredFormula({text, block});
@@ -288,16 +289,17 @@ RefString MovedFormulaText(std::u16string_view text, const MovedCells& cells) {
 }
 
 void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, AdjustRecorder* recorder) {
-    const PlaceOf placeOf = [&](xlsSheet& sheet, const xlsCellRange& range) {
-        return change.adjustRange(sheet, range);
-    };
-    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet* own) {
-        return FollowCells(formula, workbook, own, own, placeOf);
+    RewriteAll(workbook, recorder, [&](std::u16string_view formula, const ReferenceChange::Place* own) {
+        xlsSheet* const sheet = own ? own->sheet : nullptr;
+        return FollowCells(formula, workbook, sheet, sheet, [&](xlsSheet& other, const xlsCellRange& range) {
+            return change.adjustRange(other, range, own);
+        });
     });
 }
 
 void RewriteStoredFormulas(xlsWorkbook& workbook, const FormulaRewrite& rewrite, AdjustRecorder* recorder) {
-    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet*) { return rewrite(formula); });
+    RewriteAll(workbook, recorder,
+               [&](std::u16string_view formula, const ReferenceChange::Place*) { return rewrite(formula); });
 }
 
 FormulaRewrite RenamingSheet(const xlsSheet& renamed, const RefString& newName) {
