@@ -193,6 +193,17 @@ TEST(Wmf, DrawsWithWhatIsSelected) {
         EXPECT_EQ(picture.at(20 + 30 * i, 20), Pixel(colors[i])) << i;
 }
 
+TEST(Wmf, EndsAfterMoreRecordsThanAnyPictureNeeds) {
+    constexpr int32_t kFew = 10, kTooMany = 600'000;
+    for (const int32_t records : {kFew, kTooMany}) {
+        Wmf wmf;
+        wmf.window(kSize, kSize).brush(kGreen).select(0);
+        for (int32_t i = 0; i < records; ++i) wmf.add(0x209, {0, 0});  // the colour of texts
+        wmf.rect(10, 10, 30, 30);
+        EXPECT_EQ(Picture(wmf).at(20, 20), records == kFew ? Pixel(kGreen) : kNothing);
+    }
+}
+
 TEST(Wmf, FillsPolygonsByTheirMode) {
     for (int16_t mode : {1, 2}) {
         Wmf wmf;

@@ -374,6 +374,12 @@ TEST(PdfDamage, EndlessSavedStatesEndThePage) {
     EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
 }
 
+TEST(PdfDamage, EndlessOperatorsEndThePage) {
+    std::string content = Text(9, 9, "before");
+    for (int i = 0; i < 6'000'000; ++i) content += "n ";
+    EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
+}
+
 TEST(PdfDamage, AMaskThatIsMaskedByItselfEndsThePage) {
     PdfBuilder file;
     const std::string state = "/ExtGState <</M " + file.next(1) + ">>", twice = "/M gs 0 0 9 9 re f ";

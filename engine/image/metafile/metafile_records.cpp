@@ -52,12 +52,11 @@ bool MetafileRecords::next() {
     return true;
 }
 
-// About ten times for each metafile.
 void MetafileRecords::countProgress() {
-    const size_t step = m_streamSize / 10 + 1;
-    if (m_next / step == m_start / step) return;
-    ProgressTick();
-    YieldToNextTask();
+    constexpr size_t kSteps = 10, kRecordsPerYield = 256;
+    const size_t step = m_streamSize / kSteps + 1;
+    if (m_next / step != m_start / step) ProgressTick();
+    if (++m_count % kRecordsPerYield == 0) YieldToNextTask();
 }
 
 StreamRange MetafileRecords::part(size_t offset, size_t size) const {

@@ -33,6 +33,7 @@ private:
     std::shared_ptr<CStream> m_stream;
     Format m_format;
     size_t m_streamSize;
+    size_t m_count = 0;
     size_t m_start = 0;  // of the record
     size_t m_next;
     uint32_t m_type = 0;

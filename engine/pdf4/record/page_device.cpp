@@ -79,9 +79,15 @@ Object ContentsWithSpareStates(::Page& page) {
 }  // namespace
 
 DisplayList PdfPageDevice::displayPage() {
+    static constexpr int32_t kMostSteps = 500'000;
     const auto mustStop = [](void* self) {
         auto& device = *static_cast<PdfPageDevice*>(self);
-        device.guard([&] { device.reportProgress(); });
+        device.guard([&] {
+            // Forms that draw other forms make any number of operators of a few bytes. The core asks after
+            // each ten or so.
+            if (++device.m_steps > kMostSteps) throw PageCutShort();
+            device.reportProgress();
+        });
         return device.m_failure != nullptr;
     };
     drawPage(mustStop);

@@ -190,6 +190,7 @@ private:
     // By object number and reduction.
     std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
     size_t m_sharedBytes = 0;
+    int32_t m_steps = 0;  // of some operators each
     std::exception_ptr m_failure;
     bool m_isWhole = true;
 };

@@ -18,6 +18,8 @@ constexpr int32_t kTwipsPerPixel = 1440 / xlsCharMetrics::kStandardDpi;
 constexpr int32_t kWidestColumn = 255 * 105;
 constexpr int32_t kUnbounded = 1 << 20;  // pixels
 constexpr int32_t kAroundText = 2 * kCellTextMargin + 1;
+// Letters that are measured. More make no column wider and no row higher, as both have a limit.
+constexpr size_t kMostLetters = 4096;
 constexpr int32_t kRowsPerYield = 256;
 constexpr int32_t kRowsFittedAtOnce = 1024;
 
@@ -43,6 +45,7 @@ AutoFit::TextSize AutoFit::measure(const xlsCell& cell, int32_t room, Lines line
     const xlsXF& xf = m_sheet.workbook().getXF(cell.getXFIndex());
     // The marks in place of an invalid date fill any width, so they ask for none.
     if (!formatCell(m_sheet.workbook(), cell, m_text)) m_text.text.assign(1, u'#');
+    if (m_text.text.size() > kMostLetters) m_text.text.resize(kMostLetters);
     xlsStringBuffer text = m_text.withBlanks();
     if (lines == Lines::one || !cell.value().isText() || !wrapsText(xf)) {
         std::ranges::replace_if(text, IsTextBlank, u' ');
