@@ -25,6 +25,14 @@ std::string TwoColumns() {
            Text(30, 350, "A heading over both of the columns", "/Sans 16");
 }
 
+// The texts beside each other on each of some lines.
+std::string Rows(int count, double spacing, std::initializer_list<std::pair<double, const char*>> texts) {
+    std::string rows;
+    for (int row = 0; row < count; ++row)
+        for (const auto& [x, text] : texts) rows += Text(x, 350 - row * spacing, text);
+    return rows;
+}
+
 std::string Grid(int rows, int columns) {
     std::string rules;
     for (int i = 0; i <= rows; ++i)
@@ -74,6 +82,15 @@ TEST(PdfText, IsReadAsItIsSeen) {
         {"invisible over a scan", "3 Tr " + Text(50, 300, "recognised"), "recognised\n"},
         {"a line drawn in pieces", Text(50, 300, "first") + Text(50, 100, "other") + Text(71, 300, "half"),
          "first half\nother\n"},
+        {"columns written row by row",
+         Rows(4, 12, {{30, "words of the left side"}, {200, "and some of the right"}}),
+         "words of the left side words of the left side words of the left side words of the left side\n"
+         "and some of the right and some of the right and some of the right and some of the right\n"},
+        {"rows of a table", Rows(3, 30, {{30, "Tea"}, {200, "3.00"}}), "Tea 3.00\nTea 3.00\nTea 3.00\n"},
+        {"double spacing",
+         Rows(3, 24, {{30, "words that fill their whole column"}}) + Text(30, 278, "to its end."),
+         "words that fill their whole column words that fill their whole column words that fill their whole "
+         "column to its end.\n"},
         {"outside the page", Text(380, 300, "in      out of it"), "in\n"},
         {"paragraphs", Paragraph(50, 300, {"one one", "one one"}) + Paragraph(50, 268, {"two two", "two"}),
          "one one one one\ntwo two two\n"},
@@ -427,18 +444,26 @@ TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
          Paragraph(30, 300, {"The shop sends docu-", "ments to Anna Klee-", "Meyer and her friends", "soon"}),
          "The shop sends documents to Anna Klee-Meyer and her friends soon"},
         {"running text whose lines were not filled to the last letter",
-         Paragraph(30, 300, {"The long way to the harbour leads over the hills, where the", "wind blows from the sea and the trees are all low, to", "an old town."}),
-         "The long way to the harbour leads over the hills, where the wind blows from the sea and the trees are all low, to an old town."},
-        {"lines of a poem", Paragraph(30, 300, {"The road goes on and on and on", "down from the door", "where it began"}),
+         Paragraph(30, 300,
+                   {"The long way to the harbour leads over the hills, where the",
+                    "wind blows from the sea and the trees are all low, to", "an old town."}),
+         "The long way to the harbour leads over the hills, where the wind blows from the sea and the trees "
+         "are all low, to an old town."},
+        {"lines of a poem",
+         Paragraph(30, 300, {"The road goes on and on and on", "down from the door", "where it began"}),
          "The road goes on and on and on\ndown from the door\nwhere it began"},
-        {"short lines of one length", Paragraph(30, 300, {"Apples are red", "Berries are blue", "Honey is sweet"}),
+        {"short lines of one length",
+         Paragraph(30, 300, {"Apples are red", "Berries are blue", "Honey is sweet"}),
          "Apples are red\nBerries are blue\nHoney is sweet"},
         {"a verse with one short line",
-         Paragraph(30, 300, {"The lake lies quiet under the moon", "Two boats are waiting near the shore",
-                             "Nobody comes", "The wind has gone to sleep at noon"}),
+         Paragraph(30, 300,
+                   {"The lake lies quiet under the moon", "Two boats are waiting near the shore",
+                    "Nobody comes", "The wind has gone to sleep at noon"}),
          "The lake lies quiet under the moon\nTwo boats are waiting near the shore\nNobody comes\n"
          "The wind has gone to sleep at noon"},
-        {"a table", Grid(2, 2) + Text(55, 285, "tea") + Text(115, 285, "2.50") + Text(55, 265, "milk") + Text(115, 265, "1.20"),
+        {"a table",
+         Grid(2, 2) + Text(55, 285, "tea") + Text(115, 285, "2.50") + Text(55, 265, "milk") +
+             Text(115, 265, "1.20"),
          "tea 2.50\nmilk 1.20"},
     };
     for (const auto& [what, content, copy] : cases) {

@@ -2,6 +2,8 @@
 
 #include <iterator>
 #include <string>
+#include <unordered_set>
+#include <vector>
 
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
@@ -116,12 +118,12 @@ void CutAfter(PdfTextLine& line) {
 
 // Two lines are linked when each is the other's nearest neighbour.
 void LinkNeighbours(Lines& lines) {
-    constexpr int32_t kWidestSpacing = 100;
+    constexpr int32_t kDoubleSpacing = 150;  // of ordinary text
 
     const LinesByTop index(lines);
     for (PdfTextLine& line : lines) {
         const int32_t top = line.extent.y0;
-        index.near(line, top - kWidestSpacing, top + kWidestSpacing, [&](PdfTextLine& other) {
+        index.near(line, top - kDoubleSpacing, top + kDoubleSpacing, [&](PdfTextLine& other) {
             if (!other.extent.overlapsAcross(line.extent)) return;
             if (other.extent.y0 < top && (!line.before || other.extent.y0 > line.before->extent.y0))
                 line.before = &other;
@@ -142,14 +144,55 @@ void CutAtWiderSpacing(PdfTextLine& line) {
     if (below > above + above / 4) CutAfter(line);
 }
 
+int32_t StepTo(const PdfTextLine& line) { return line.extent.y1 - line.before->extent.y1; }
+
+// A few words are rather a cell or an item, and signs by themselves a table.
+bool IsProse(const PdfTextLine& line) {
+    constexpr size_t kLeastWords = 4, kLeastLettersOfWord = 3;
+    size_t letters = 0;
+    for (const PdfTextWord& word : line.words)
+        letters += static_cast<size_t>(std::ranges::count_if(word.chars, [](const PdfTextChar& c) {
+            return IsAsciiLetter(c.unicode()) || c.unicode() >= 0xC0;
+        }));
+    return line.words.size() >= kLeastWords && letters >= kLeastLettersOfWord * line.words.size();
+}
+
+// Whether a line of text was broken only because the column ends there.
+bool FillsColumn(const PdfTextLine& line, const Box& column) {
+    const int32_t nextWord = line.after->words.front().extent.width();
+    return 4 * line.extent.width() >= 3 * column.width() &&
+           line.extent.x1 + nextWord + line.size / 4 >= column.x1 && IsProse(line);
+}
+
+// The lines of text that is set with wide spacing, such as an essay in double spacing, but for the first of
+// each paragraph. `first` begins a chain of neighbours.
+void FindSpacedOutLines(PdfTextLine& first, std::unordered_set<const PdfTextLine*>& found) {
+    constexpr size_t kLeastLines = 3;
+    Box column = first.extent;
+    for (const PdfTextLine* line = first.after; line; line = line->after) column.unite(line->extent);
+    std::vector<const PdfTextLine*> paragraph;
+    const auto finish = [&] {
+        if (paragraph.size() >= kLeastLines) found.insert(paragraph.begin() + 1, paragraph.end());
+        paragraph.clear();
+    };
+    for (const PdfTextLine* line = &first; line; line = line->after) {
+        const bool isNear = line->before && StepTo(*line) <= 2 * line->extent.height();
+        const bool isEven =
+            paragraph.size() < 2 || 10 * std::abs(StepTo(*line) - StepTo(*line->before)) <= StepTo(*line);
+        if (!paragraph.empty() && !(isNear && isEven && FillsColumn(*line->before, column))) finish();
+        paragraph.push_back(line);
+    }
+    finish();
+}
+
 // Ends the paragraph before a line if its distance is much more than its height.
 void CutBeforeDistantLine(PdfTextLine& line) {
-    constexpr int32_t kSlack = 20;
+    constexpr int32_t kSlack = 20, kWidestSpacing = 100;
     if (!line.before) return;
     const PdfTextLine& last = *line.before;
-    int32_t step = line.extent.y1 - last.extent.y1;
-    if (last.before) step = std::min(step, last.extent.y1 - last.before->extent.y1);
-    if (step > line.firstChar().extent.height() + kSlack) CutAfter(*line.before);
+    const int32_t step = last.before ? std::min(StepTo(line), StepTo(last)) : StepTo(line);
+    if (step > line.firstChar().extent.height() + kSlack || line.extent.y0 - last.extent.y0 > kWidestSpacing)
+        CutAfter(*line.before);
 }
 
 bool StartsListItem(const PdfTextLine& line) {
@@ -200,7 +243,11 @@ void ChainParagraphs(Lines& lines) {
     for (PdfTextLine& line : lines) CutAtWiderSpacing(line);
     for (PdfTextLine& line : lines)
         if (line.before && StartsListItem(line)) CutAfter(*line.before);
-    for (PdfTextLine& line : lines) CutBeforeDistantLine(line);
+    std::unordered_set<const PdfTextLine*> spacedOut;
+    for (PdfTextLine& line : lines)
+        if (!line.before && line.after) FindSpacedOutLines(line, spacedOut);
+    for (PdfTextLine& line : lines)
+        if (!spacedOut.contains(&line)) CutBeforeDistantLine(line);
 }
 
 }  // namespace kx::pdf

@@ -217,6 +217,9 @@ bool Collector::continuesLine(const PdfTextChar& next) const {
     // Arabic and Hebrew text may be drawn from the right.
     const int32_t step = IsRightToLeft(next.unicode()) ? line.size : 0;
     const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0 - step;
+    // Columns may be written row by row.
+    const int32_t gap = IsRightToLeft(next.unicode()) ? line.extent.x0 - box.x1 : box.x0 - line.extent.x1;
+    const bool isInNextColumn = !line.isVertical && 2 * gap > 3 * line.size;
     const bool isInitial =
         line.words.size() == 1 && line.words[0].chars.size() == 1 && last.height() > 2 * box.height();
     // Closely spaced lines overlap, so the middle of one has to be within the other.
@@ -225,7 +228,8 @@ bool Collector::continuesLine(const PdfTextChar& next) const {
     };
     return line.direction == next.run->binding().direction &&
            line.isVertical == next.run->binding().isVertical &&
-           (holdsMiddle(line.extent, box) || holdsMiddle(box, last)) && !goesBack && !isInitial;
+           (holdsMiddle(line.extent, box) || holdsMiddle(box, last)) && !goesBack && !isInNextColumn &&
+           !isInitial;
 }
 
 void Collector::place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap) {
@@ -279,11 +283,70 @@ void Collector::addPathItem(const PdfPathItem& path) {
     if (last) *last = &content.rules.back();
 }
 
+// Tells lines of text from the cells of a table by how many words begin at the same place across the page.
+class TextColumns {
+public:
+    explicit TextColumns(const std::list<PdfTextLine>& lines) {
+        for (const PdfTextLine& line : lines) m_starts.push_back({line.extent.x0, line.words.size()});
+        std::ranges::sort(m_starts, {}, &Start::x);
+        m_wordsBefore.push_back(0);
+        for (const Start& start : m_starts) m_wordsBefore.push_back(m_wordsBefore.back() + start.words);
+    }
+
+    bool contain(const PdfTextLine& line) const {
+        constexpr int32_t kSlack = 10;
+        constexpr size_t kLeastLines = 4, kLeastWords = 4;  // in a line
+        const auto first = std::ranges::lower_bound(m_starts, line.extent.x0 - kSlack, {}, &Start::x);
+        const auto end = std::ranges::upper_bound(m_starts, line.extent.x0 + kSlack, {}, &Start::x);
+        const auto lines = static_cast<size_t>(end - first);
+        const size_t words = m_wordsBefore[end - m_starts.begin()] - m_wordsBefore[first - m_starts.begin()];
+        return lines >= kLeastLines && words >= kLeastWords * lines;
+    }
+
+private:
+    struct Start {
+        int32_t x;
+        size_t words;
+    };
+    std::vector<Start> m_starts;
+    std::vector<size_t> m_wordsBefore;  // each of them
+};
+
+// The number of a heading, the sign of an item, or a large initial.
+bool IsLabel(const PdfTextLine& line) {
+    const std::vector<PdfTextChar>& first = line.words.front().chars;
+    return line.words.size() == 1 &&
+           (first.size() == 1 ||
+            std::ranges::none_of(first, [](const PdfTextChar& c) { return IsAsciiLetter(c.unicode()); }));
+}
+
+// Columns of text that were written row by row stay apart, while the cells of a row are one line.
+void JoinCellsOfRows(std::list<PdfTextLine>& lines) {
+    const TextColumns columns(lines);
+    auto line = lines.begin();
+    bool wasText = false;  // the cell before
+    for (auto cell = line; cell != lines.end();) {
+        const bool isText = columns.contain(*cell) && !IsLabel(*cell);
+        const bool isApart = std::exchange(wasText, isText) && isText;
+        const bool isLevel = cell != line && cell->direction == line->direction && !cell->isVertical &&
+                             std::abs(cell->baseline - line->baseline) <= 1 &&
+                             !cell->extent.overlapsAcross(line->extent);
+        if (isApart || !isLevel) {
+            line = cell++;
+            continue;
+        }
+        line->extent.unite(cell->extent);
+        std::ranges::move(cell->words, std::back_inserter(line->words));
+        cell = lines.erase(cell);
+    }
+}
+
 }  // namespace
 
 PageContent CollectContent(const DisplayList& items, PixelSize pageSize) {
     Collector collector(pageSize);
     collector.add(items);
+    JoinCellsOfRows(collector.content.lines);
     return std::move(collector.content);
 }
 
