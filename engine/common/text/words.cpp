@@ -18,7 +18,7 @@ bool IsOneOf(std::u16string_view signs, char16_t unit) { return signs.find(unit)
 bool IsSign(char16_t unit) {
     constexpr std::pair<char16_t, char16_t> kRanges[] = {
         {0x21, 0x2F},     {0x3A, 0x40},     {0x5B, 0x5E},     {0x60, 0x60},     {0x7B, 0x7E},
-        {0xA1, 0xA9},     {0xAB, 0xB1},     {0xB4, 0xB4},     {0xB6, 0xB8},     {0xBB, 0xBB},
+        {0xA0, 0xA9},     {0xAB, 0xB1},     {0xB4, 0xB4},     {0xB6, 0xB8},     {0xBB, 0xBB},
         {0xBF, 0xBF},     {0xD7, 0xD7},     {0xF7, 0xF7},     {0x0589, 0x058A}, {0x05BE, 0x05BE},
         {0x05C0, 0x05C0}, {0x05C3, 0x05C3}, {0x060C, 0x060D}, {0x061B, 0x061F}, {0x066A, 0x066D},
         {0x06D4, 0x06D4}, {0x0964, 0x0965}, {0x2010, 0x205E}, {0x20A0, 0x20CF}, {0x2190, 0x2BFF},
@@ -30,8 +30,9 @@ bool IsSign(char16_t unit) {
 
 // Whether a sign ends one word and begins another although there is no space.
 bool IsDivider(std::u16string_view text, size_t index) {
-    constexpr std::u16string_view kDividers = u"\"“”„«»‹›()[]{}<>–—―…;|";
-    if (text[index] != u',') return IsOneOf(kDividers, text[index]) || IsClauseSign(text[index]);
+    constexpr std::u16string_view kDividers = u"\"“”„«»‹›()[]{}<>–—―…;|", kDigitGroups = u",\u00A0\u202F";
+    if (!IsOneOf(kDigitGroups, text[index]))
+        return IsOneOf(kDividers, text[index]) || IsClauseSign(text[index]);
     const bool isInNumber = index > 0 && index + 1 < text.size() && IsAsciiDigit(text[index - 1]) &&
                             IsAsciiDigit(text[index + 1]);
     return !isInNumber;
