@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/common/text/composed_letters.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
@@ -97,11 +97,14 @@ TEST(ComposedLetters, PartsOfKanaAndSyllablesAreOneCharacter) {
     EXPECT_EQ(text.view(), u"한글각 がヴパぼ a\u1161あ\u3099");
 }
 
-TEST(ComposedLetters, VowelsTakeTheirToneMarks) {
+TEST(ComposedLetters, LettersTakeTheirAccents) {
     // With one mark, with two in either order, and where there is no such letter.
-    RefString text(u"\u01A0\u0303 a\u0301 Tie\u0302\u0301ng Vie\u0323\u0302t ngu\u031Bo\u031B\u0300i a\u0323\u0306 q\u0301 i\u0302");
+    RefString text(
+        u"\u01A0\u0303 a\u0301 Tie\u0302\u0301ng Vie\u0323\u0302t ngu\u031Bo\u031B\u0300i a\u0323\u0306 "
+        u"q\u0301 "
+        u"Zu\u0308rich И\u0306 Ω\u0301");
     ComposeLetters(text);
-    EXPECT_EQ(text.view(), u"\u1EE0 á Tiếng Việt người ặ q\u0301 i\u0302");
+    EXPECT_EQ(text.view(), u"\u1EE0 á Tiếng Việt người ặ q\u0301 Zürich Й Ώ");
 
     MemoTextBlock block;
     block.m_Paragraphs = {{{u"xe\u0323y", {1, 2, 3, 4}}}};

@@ -356,6 +356,8 @@ TEST(PdfText, SearchOptionsAndSentences) {
     EXPECT_THAT(sentences({U"iété"}), testing::ElementsAre("Sociétés v1.2 of ÉTÉ!"));
     EXPECT_THAT(sentences({U"! last"}), testing::SizeIs(1));
     EXPECT_THAT(sentences({U"ｖ１.2", true, true}), testing::SizeIs(1));
+    EXPECT_THAT(sentences({U"e\u0301te\u0301", true, false}), testing::SizeIs(4));
+    EXPECT_EQ(searchPageText(U"in Zu\u0308rich!", {U"zürich"}).at(0).range, (PdfTextRange{3, 10}));
     EXPECT_EQ(DecodeUtf8("a😀\xE2\x82").substr(0, 3), U"a😀\uFFFD");
     EXPECT_EQ(EncodeUtf8(U"a😀"), "a😀");
 }

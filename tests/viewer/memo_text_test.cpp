@@ -126,6 +126,14 @@ TEST(MemoSearch, FindsTheSignsThatAreSeen) {
     EXPECT_EQ(ShownText(document, block), u"5 \u03BCg mg");
 }
 
+TEST(MemoSearch, FindsALetterWhoseAccentIsACharacterOfItsOwn) {
+    MemoObject document;
+    MemoPage page;
+    AddBlock(page, u"in Zu\u0308rich.");
+    EXPECT_TRUE(document.findOnPage(page, 1, {.pattern = RefString(u"zürich"), .wholeWords = true}));
+    EXPECT_EQ(Marks(page), "00022222220");
+}
+
 TEST(MemoSearch, LooksIntoTheCellsOfSheets) {
     MemoObject document;
     document.m_Header.m_nDocKind = DocumentType::xls;

@@ -183,17 +183,4 @@ std::optional<int32_t> ScriptCharWidth(const CTextMeasure& measure, char16_t& un
     return measure.getPlainCharWidth(unit);
 }
 
-// ---- Vietnamese
-
-char16_t ComposeVietnameseChar(char16_t base, char16_t mark) {
-    constexpr std::u16string_view kBases = u"AÂĂEÊIOÔƠUƯYaâăeêioôơuưy";
-    constexpr std::u16string_view kMarks = u"\u0300\u0301\u0303\u0309\u0323";
-    constexpr std::u16string_view kComposed =
-        u"ÀÁÃẢẠẦẤẪẨẬẰẮẴẲẶÈÉẼẺẸỀẾỄỂỆÌÍĨỈỊÒÓÕỎỌỒỐỖỔỘỜỚỠỞỢÙÚŨỦỤỪỨỮỬỰỲÝỸỶỴ"
-        u"àáãảạầấẫẩậằắẵẳặèéẽẻẹềếễểệìíĩỉịòóõỏọồốỗổộờớỡởợùúũủụừứữửựỳýỹỷỵ";
-    static_assert(kComposed.size() == kBases.size() * kMarks.size());
-    const size_t letter = kBases.find(base), tone = kMarks.find(mark);
-    return letter == kBases.npos || tone == kMarks.npos ? 0 : kComposed[letter * kMarks.size() + tone];
-}
-
 }  // namespace kx

@@ -1,5 +1,4 @@
-// Thai marks, which are drawn above or below the previous letter, and Vietnamese letters, which may be stored
-// as a vowel and a tone mark.
+// Thai marks, which are drawn above or below the previous letter.
 #pragma once
 
 #include <cstdint>
@@ -46,8 +45,5 @@ struct CharNeighbours {
 // Arabic letter is replaced with its contextual form.
 std::optional<int32_t> ScriptCharWidth(const CTextMeasure& measure, char16_t& unit,
                                        const CharNeighbours& neighbours);
-
-// The single letter for a vowel and a tone mark, or 0.
-char16_t ComposeVietnameseChar(char16_t base, char16_t mark);
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/search_form.h"
 #include "engine/common/text/utf8.h"
 
@@ -10,9 +11,19 @@ namespace kx::pdf {
 
 namespace {
 
-std::u32string Comparable(std::u32string_view text, bool matchCase) {
-    std::u32string result(text);
-    for (char32_t& c : result) {
+struct ComparableText {
+    std::u32string text;
+    std::vector<size_t> places;  // of its characters on the page, and the page's end
+
+    ComparableText(std::u32string_view source, bool matchCase);
+    PdfTextRange onPage(size_t start, size_t end) const {
+        return {static_cast<int32_t>(places[start]), static_cast<int32_t>(places[end])};
+    }
+};
+
+ComparableText::ComparableText(std::u32string_view source, bool matchCase)
+    : text(source), places(ComposeForSearch(text)) {
+    for (char32_t& c : text) {
         if (IsSpaceOrNbspCode(c))
             c = ' ';
         else if (IsHyphen(c))
@@ -20,7 +31,6 @@ std::u32string Comparable(std::u32string_view text, bool matchCase) {
         else if (c <= UINT16_MAX)
             c = ToSearchForm(static_cast<char16_t>(c), matchCase);
     }
-    return result;
 }
 
 // The number of characters, from this one on, that may exist only because a line ended here.
@@ -62,8 +72,8 @@ PdfTextRange SentenceAround(std::u32string_view text, size_t start, size_t end) 
 std::vector<SearchHit> searchPageText(std::u32string_view text, const SearchQuery& query) {
     std::vector<SearchHit> hits;
     if (query.text.empty()) return hits;
-    const std::u32string page = Comparable(text, query.matchCase),
-                         wanted = Comparable(query.text, query.matchCase);
+    const ComparableText comparable(text, query.matchCase);
+    const std::u32string &page = comparable.text, wanted = ComparableText(query.text, query.matchCase).text;
     for (size_t start = page.find(wanted[0]); start != page.npos; start = page.find(wanted[0], start + 1)) {
         const std::optional<size_t> match = EndOfMatch(page, start, wanted);
         if (!match) continue;
@@ -71,8 +81,8 @@ std::vector<SearchHit> searchPageText(std::u32string_view text, const SearchQuer
         const bool isInWord = (start > 0 && IsWordCharacter(page[start - 1])) ||
                               (end < page.size() && IsWordCharacter(page[end]));
         if (query.wholeWord && isInWord) continue;
-        hits.push_back(
-            {{static_cast<int32_t>(start), static_cast<int32_t>(end)}, SentenceAround(text, start, end)});
+        const PdfTextRange hit = comparable.onPage(start, end);
+        hits.push_back({hit, SentenceAround(text, comparable.places[start], comparable.places[end])});
         start = end - 1;
     }
     return hits;

@@ -4,9 +4,9 @@
 #include <limits>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/image/font/letter_marks.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/blanks.h"

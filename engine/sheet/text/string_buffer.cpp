@@ -4,8 +4,8 @@
 #include <charconv>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/letter_case.h"
-#include "engine/image/font/composed_letters.h"
 
 namespace kx::sheet {
 

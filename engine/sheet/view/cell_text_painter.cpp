@@ -7,8 +7,8 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/composed_letters.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"

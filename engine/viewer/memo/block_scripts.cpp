@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/common/text/composed_letters.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {

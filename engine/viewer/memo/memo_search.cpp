@@ -1,5 +1,6 @@
 #include "engine/viewer/memo/memo_search.h"
 
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/search_form.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_passage.h"
@@ -7,19 +8,24 @@
 namespace kx {
 
 bool MemoObject::findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery& query) {
-    const RefString pattern(ToSearchForm(query.pattern.view(), query.matchCase));
+    std::u16string wanted(query.pattern.view());
+    ComposeForSearch(wanted);
+    const RefString pattern(ToSearchForm(wanted, query.matchCase));
     const int length = pattern.length();
     MemoChoice next(m_Search.match, query.forward ? MemoStep::next : MemoStep::previous);
     int32_t count = 0;
     VisitPassages(*this, page, query.sheetAsText, [&](const MemoPassage& passage) {
         passage.clearMarks();
         if (length == 0) return;
-        const RefString text(ToSearchForm(passage.text(), query.matchCase));
+        std::u16string searched(passage.text());
+        const std::vector<size_t> places = ComposeForSearch(searched);
+        const RefString text(ToSearchForm(searched, query.matchCase));
         // Matches may overlap.
         for (int at = -1; (at = text.find(pattern, at + 1)) >= 0;) {
             if (query.wholeWords && text.findWord(pattern, at) != at) continue;
-            passage.setMarks(at, length, kMemoFound);
-            next.offer(passage, at, length);
+            const auto start = static_cast<int>(places[at]), end = static_cast<int>(places[at + length]);
+            passage.setMarks(start, end - start, kMemoFound);
+            next.offer(passage, start, end - start);
             ++count;
         }
     });

@@ -3,11 +3,11 @@
 #include <utility>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/emoji.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/arabic_forms.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/search_form.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/xwp/frame/anchor_search.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
