@@ -74,12 +74,17 @@ void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
 }
 
-// The words that a document has for a picture, in lines of about its width; else an icon.
+bool IsWebPage(const CWpDocument& document) {
+    return document.m_nTypeCode == DocumentType::html || document.m_nTypeCode == DocumentType::mht;
+}
+
+// An icon, or the words that a web page has for the picture, in lines of about its width.
 void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, const VxRect& place) {
     const CWpDocument* document = frame.getOwnerDocument();
     const CTextChar* anchor =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (!document || !anchor || frame.m_strTag.isEmpty()) return DrawIcon(drawing, place);
+    if (!document || !IsWebPage(*document) || !anchor || frame.m_strTag.isEmpty())
+        return DrawIcon(drawing, place);
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;
     const CCharAttr& look = document->m_CharAttrPool.get(anchor->attrIndex);

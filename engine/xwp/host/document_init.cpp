@@ -29,12 +29,13 @@ bool SaysHowLinksLook(DocumentType type) {
            type == DocumentType::mht;
 }
 
-// Word's files have the number alone, raised.
+// Word's files have the number alone, raised, and count endnotes i, ii, iii.
 void SetWordNoteNumbers(CWpDocument& document) {
     for (CNoteSettings* notes : {&document.m_FootnoteSettings, &document.m_EndnoteSettings}) {
         notes->suffix = RefString();
         notes->raised = true;
     }
+    document.m_EndnoteSettings.numberFormat = static_cast<uint8_t>(NumberFormat::lowerRoman);
 }
 
 void SetDefaultAttributes(CWpDocument& document) {

@@ -43,7 +43,7 @@ TEST(PicturePool, KeepsEqualPicturesOnceAndOthersOfTheSameSizeApart) {
     EXPECT_EQ(document.m_ImagePool->getImages(), std::vector{other});
 }
 
-TEST(PictureFrames, ShowTheWordsForAPictureThatIsMissing) {
+TEST(PictureFrames, ShowTheWordsThatAWebPageHasForAPictureThatIsMissing) {
     Page document;
     CLine& line = document.addParagraph(u"a", {.size = 400, .size2 = 400, .textColor = Page::kBlue});
     const VxRect place{1000, 1000, 3000, 2000};
@@ -52,6 +52,8 @@ TEST(PictureFrames, ShowTheWordsForAPictureThatIsMissing) {
     picture.m_pAnchorLine = &line;
     EXPECT_LT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
     picture.m_strTag = RefString(u"HHH");
+    EXPECT_LT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
+    document.m_nTypeCode = DocumentType::html;
     EXPECT_GT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
 }
 
