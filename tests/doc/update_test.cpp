@@ -225,12 +225,12 @@ TEST(DocUpdate, AStyleThatTheFileLacksIsAddedToIt) {
     const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
     ExpectSoundDocFile(saved);
 
-    const doc::DocFile before(std::make_shared<CFile>(kSource, FileMode::read)), after(saved);
-    EXPECT_EQ(after.styles.entries().size(), before.styles.entries().size() + 1);
-    EXPECT_EQ(after.styles.entries().back().name, u"Heading5");
+    constexpr size_t kHeading5 = 5;  // the place of the built-in style, by whatever name the app has it
+    EXPECT_EQ(doc::DocFile(std::make_shared<CFile>(kSource, FileMode::read)).styles.get(kHeading5).name, u"");
+    EXPECT_EQ(doc::DocFile(saved).styles.get(kHeading5).name, u"heading 5");
     document = ReadDoc(saved);
     const CStyle& added = *document->m_StyleList->findById(Paragraph(*document, kText).m_nStyleId);
-    EXPECT_EQ(added.name.view(), u"Heading5");
+    EXPECT_EQ(added.name.view(), u"heading 5");
     EXPECT_EQ(Paragraph(*document, kText).getChar(0)->getAttr().size, added.charFormat.attr.size);
     EXPECT_EQ(Paragraph(*document, kText).getChar(0)->getAttr().effects, kBold | kItalic);
 }

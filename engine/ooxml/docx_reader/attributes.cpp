@@ -8,6 +8,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/styles.h"
+#include "engine/ooxml/docx_reader/parts/format_styles.h"
 #include "engine/ooxml/docx_reader/reader.h"
 #include "engine/xwp/model/document.h"
 
@@ -85,6 +86,7 @@ void DocxAttributes::convertStyle(const DocxStyle& style) {
     const bool isForText =
         style.type == DocxStyle::Type::paragraph || style.type == DocxStyle::Type::character;
     if (style.name.empty() || !isForText) return;
+    if (style.name.starts_with(kParagraphFormats) || style.name.starts_with(kTextFormats)) return;
     DocxFormats formats = m_reader.styles.docDefaults;
     formats.applyOver(style.formats);
 

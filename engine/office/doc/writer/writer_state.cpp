@@ -10,6 +10,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/text/style_list.h"
+#include "engine/xwp/text/style_names.h"
 
 namespace kx::doc {
 
@@ -47,13 +48,13 @@ uint16_t DocWriterState::istdOf(int32_t styleId) {
     // The same style may have come from the file beside that of the app.
     for (size_t istd = 0; numbers && istd < numbers->styles.size(); ++istd)
         if (const CStyle* inFile = document.m_StyleList->findById(numbers->styles[istd]);
-            inFile && inFile->name == style->name && inFile->sameFormat(*style))
+            inFile && UsualStyleName(inFile->name.view()) == UsualStyleName(style->name.view()))
             return known->second = static_cast<uint16_t>(istd);
     return known->second = addStyle(*style);
 }
 
 uint16_t DocWriterState::addStyle(const CStyle& style) {
-    WriterStyle written{std::u16string(style.name.view())};
+    WriterStyle written{std::u16string(UsualStyleName(style.name.view()))};
     encodeParaProps(style.paraFormat.attr, written.papx);
     const CCharAttr look = inFile(style.charFormat.attr);
     encodeCharProps(look, written.chpx);

@@ -14,6 +14,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/style_list.h"
+#include "engine/xwp/text/style_names.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -147,19 +148,23 @@ std::string NamedStyles::newIdOf(const CStyle& style, std::string_view name) con
     const auto* builtIn = std::ranges::find(kReplaceableStyles, name, &BuiltInStyle::name);
     const bool isReplacing = m_source.empty() && builtIn != std::end(kReplaceableStyles);
     if (isReplacing) return builtIn->id;
-    std::string id = "Named" + std::to_string(style.id);
+    constexpr std::string_view kHeading = "heading ";
+    std::string id = name.starts_with(kHeading) ? "Heading" + std::string(name.substr(kHeading.size()))
+                                                : "Named" + std::to_string(style.id);
     while (m_ids.contains(id)) id += '_';
     return id;
 }
 
 const NamedStyle& NamedStyles::add(const CStyle& style) {
-    const std::string name = Utf16ToUtf8(style.name), inSource = findInSource(name);
+    const std::u16string_view usualName = UsualStyleName(style.name.view());
+    const std::string name = Utf16ToUtf8(usualName), inSource = findInSource(name);
     const bool isOfSource = !inSource.empty();
     NamedStyle added{isOfSource ? inSource : newIdOf(style, name), &style, isOfSource};
     // The styles of a file come after the app's own, of which one may have the same name and another look.
     if (isOfSource)
         for (const auto& other : *m_document.m_StyleList)
-            if (other->name == style.name && other->styleType == style.styleType) added.look = other.get();
+            if (UsualStyleName(other->name.view()) == usualName && other->styleType == style.styleType)
+                added.look = other.get();
     for (const std::string& id : withBases(added.id)) {
         added.isInList |= m_listStyles.contains(id);
         if (const auto own = m_relativeLengths.find(id); own != m_relativeLengths.end())

@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/docx_reader/parts/format_styles.h"
 #include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
@@ -112,8 +113,8 @@ DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
       text(CollectDocumentText(saved)),
       formerNotes(FindFormerNotes(saved, text, file)),
       namedStyles(saved, source, static_cast<bool>(file)),
-      paragraphStyles({"Para", "ParaAttribute"}, namedStyles.source()),
-      characterStyles({"Character", "CharAttribute"}, namedStyles.source()),
+      paragraphStyles({"Para", Utf16ToUtf8(docx::kParagraphFormats)}, namedStyles.source()),
+      characterStyles({"Character", Utf16ToUtf8(docx::kTextFormats)}, namedStyles.source()),
       numberingInstances(saved, FirstFreeListIds(file)),
       bookmarkIds(IdsIn(file, &docx::SourceText::Ids::bookmarks, 1)),
       commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0, "comments")),

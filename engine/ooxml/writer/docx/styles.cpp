@@ -10,6 +10,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
+#include "engine/xwp/text/style_names.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -208,7 +209,7 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
     const CWpDocument& document = save.document;
     for (const auto& [styleId, named] : save.namedStyles.used()) {
         if (named.isOfSource) continue;
-        const std::u16string_view name = named.look->name.view();
+        const std::u16string_view name = UsualStyleName(named.look->name.view());
         if (const auto ofText = word::FindCharacterStyle(document, styleId); ofText.style) {
             XmlElementNode& style =
                 AddStyle(styles, "character", named.id, Utf16ToUtf8(name), Origin::builtIn);
