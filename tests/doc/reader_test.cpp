@@ -131,7 +131,8 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     std::vector<uint16_t> effects;
     for (int index : {0, 3, 13, 15})  // the hidden end has a mark, a tracked change marks around it
         effects.push_back(Paragraph(*document, 0).getChar(index)->getAttr().effects);
-    EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, kStrikeThrough, kItalic}));
+    EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, 0, kItalic}));
+    EXPECT_EQ(Paragraph(*document, 0).getChar(13)->getAttr().tracked, TrackedChange::deleted);
     EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
     EXPECT_EQ(Paragraph(*document, 1).getChar(0)->getAttr().size, 280);

@@ -6,6 +6,7 @@
 #include <regex>
 #include <set>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_source.h"
@@ -23,6 +24,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
@@ -226,7 +228,9 @@ CLocation PlaceOf(CWpDocument& document, std::u16string_view text) {
             texts.push_back(frame.getFirstLine());
     for (CLine* line : texts)
         for (; line; line = line->getNextLine()) {
-            const std::u16string all = CRange({line, 0}, {line, line->getCharCount()}).getText(u'#', true);
+            std::u16string all;  // with what is deleted
+            for (const CTextChar& cell : line->m_Chars)
+                all += IsPlainTextCharacter(cell) ? static_cast<char16_t>(cell.code) : u'#';
             if (const size_t at = all.find(text); at != all.npos) return {line, static_cast<int32_t>(at)};
         }
     throw std::logic_error("no such text");
@@ -705,6 +709,66 @@ TEST(Saving, TextTypedAmongTrackedChangesIsInNone) {
                 const std::u16string rest = change.substr(index == 2 ? 2 : 0);
                 EXPECT_TRUE(isHidden || ChangesAround(*saved, rest).size() == 1);
             }
+}
+
+std::string TextOf(CWpDocument& document) {
+    return Utf16ToUtf8(getFlowAt({getFirstLine(document), 0}).getText());
+}
+
+// A sentence with a deleted and an inserted word, an item and a paragraph that are deleted, and one whose end
+// is.
+std::string ChangedText() {
+    const auto deleted = [](const std::string& text) {
+        return "<w:del w:id='1' w:author='A'><w:r><w:delText xml:space='preserve'>" + text +
+               "</w:delText></w:r></w:del>";
+    };
+    const std::string end = "<w:rPr><w:del w:id='2' w:author='A'/></w:rPr>";
+    return P(R("lazy ") + deleted("dog") + "<w:ins w:id='3' w:author='A'>" + R("frog") + "</w:ins>" +
+             R("!")) +
+           P(deleted("all gone"), end) + P(R("one") + deleted(" two"), end) + P(R(" three")) + P(R("end"));
+}
+
+TEST(Saving, TextWithTrackedChangesThatGetsAnotherSizeKeepsThem) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", ChangedText());
+    WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
+    const auto document = OpenForEditing(folder / "source.doc");
+    editTextAt(*document, PlaceOf(*document, u"lazy"));
+    document->m_Caret->select(getFlowAt(document->m_Caret->getLocation()));
+    EXPECT_TRUE(setFontSize(*document, 600, kMaskSizes));
+    const std::string text = TextOf(*document);
+    for (const std::string name : {"saved.doc", "saved.docx"}) {
+        const ScopedValue current(g_pCurrentDocument, document.get());
+        SaveAsDispatch(*document, folder / name);
+        const auto saved = OpenForEditing(folder / name);
+        const CLocation place = PlaceOf(*saved, u"frog");
+        const CCharAttr look = saved->m_CharAttrPool.get(place.line->getChar(place.index)->attrIndex);
+        EXPECT_EQ(std::tuple(look.size, look.effects, look.textColor), std::tuple(600, 0, 0u)) << name;
+        EXPECT_EQ(ChangesAround(*saved, u"frog").size(), 1) << name;
+        EXPECT_EQ(TextOf(*saved), text) << name;
+    }
+}
+
+TEST(Saving, WhatIsDeletedComesIntoNothingThatKnowsNoTrackedChanges) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", ChangedText());
+    WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
+    const auto document = OpenForEditing(folder / "source.doc");
+    for (const std::string name : {"saved.tvk", "saved.mht", "saved.txt"}) {
+        SaveAsDispatch(*document, folder / name);
+        EXPECT_NE(PlaceOf(*document, u"all gone").line, nullptr);
+        const ScopedValue current(g_pCurrentDocument, nullptr);
+        EXPECT_EQ(TextOf(*OpenForEditing(folder / name)), "lazy frog!\none three\nend") << name;
+    }
+    editTextAt(*document, PlaceOf(*document, u"lazy"));
+    document->m_Caret->select(getFlowAt(document->m_Caret->getLocation()));
+    EXPECT_TRUE(copySelection(*document));
+    WriteDocx(folder / "other.docx", P(R("x")));
+    const auto other = OpenForEditing(folder / "other.docx");
+    editTextAt(*other, PlaceOf(*other, u"x"));
+    EXPECT_TRUE(PasteClipboard(*other));
+    EXPECT_EQ(TextOf(*other), "lazy frog!\none three\nendx");
+    EXPECT_EQ(getFirstLine(*other)->getNextLine()->getCharCount(), 10);
 }
 
 // Whoever rejects the deletion later must find the note again.

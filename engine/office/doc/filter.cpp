@@ -43,11 +43,6 @@ word::ChangeTracking DocFilter::changeTracking() const {
     return {!m_file->dop.fRMView, m_file->dop.fRevMarking};
 }
 
-int32_t DocFilter::lookForNewText(int32_t attrIndex) const {
-    const auto plain = m_numbers.plainLooks.find(attrIndex);
-    return plain == m_numbers.plainLooks.end() ? attrIndex : plain->second;
-}
-
 DocumentProperties DocFilter::properties() const { return ReadSummaryStreams(m_file->storage); }
 
 }  // namespace doc

@@ -37,7 +37,6 @@ public:
     }
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     word::ChangeTracking changeTracking() const override;
-    int32_t lookForNewText(int32_t attrIndex) const override;
     MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }
     const DocFile& file() const { return *m_file; }
     const FileNumbers& numbers() const { return m_numbers; }

@@ -15,6 +15,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -102,8 +103,7 @@ void Begin(TextView& view) {
 }
 
 bool IsSpoken(const CTextChar& cell) {
-    return IsFieldResultChar(cell) ||
-           (IsPlainTextCharacter(cell) && cell.code >= u' ' && !cell.getAttr().hidden);
+    return IsFieldResultChar(cell) || (IsReadText(cell) && cell.code >= u' ' && !cell.getAttr().hidden);
 }
 
 bool HasWords(const CTextChar& cell) {
@@ -122,7 +122,7 @@ std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& readin
         while (start < end && !HasWords(*line.getChar(start))) ++start;
         for (int32_t i = start; i < end; ++i) {
             const CTextChar& cell = *line.getChar(i);
-            if (IsSpoken(cell) || !IsPlainTextCharacter(cell)) text += characters.read(line.getPage(), cell);
+            if (IsSpoken(cell)) text += characters.read(line.getPage(), cell);
             if (cell.getKind() == CharKind::text && cell.code == u'\t') text += u' ';
         }
         reading.piece.set(&line, start);

@@ -29,6 +29,8 @@
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/link_recognition.h"
 #include "engine/xwp/text/style_list.h"
+#include "engine/xwp/text/style_names.h"
+#include "engine/xwp/text/tracked_text.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -161,7 +163,7 @@ int32_t AlignmentCode(ParaAlign align) { return static_cast<int32_t>(std::min(al
 uint32_t FlagsOf(const CCharFormat& format) {
     uint32_t flags = 0;
     for (const CharFlag& flag : kCharFlags) {
-        if ((format.attr.effects & flag.effect) && (format.mask & flag.mask)) flags |= flag.flag;
+        if ((SeenEffects(format.attr) & flag.effect) && (format.mask & flag.mask)) flags |= flag.flag;
     }
     return flags;
 }
@@ -216,7 +218,7 @@ VxFontInfo GetFontAttInfo(CWpDocument& document) {
             .size = static_cast<uint16_t>((attr.size + (isUnwritten ? kNewTextSurplus : 0)) / kTwipsPerPoint),
             .flags = FlagsOf(format),
             .mask = UniformValuesOf(format),
-            .textColor = attr.textColor,
+            .textColor = SeenColor(attr),
             .highlightColor = attr.backColor};
 }
 
@@ -253,8 +255,10 @@ int32_t GetCurrentFontStyle(CWpDocument& document) {
     constexpr int32_t kOfferedStyles = 7;
     const CLine* line = FirstTargetLine(document);
     const CStyle* own = line ? document.m_StyleList->findById(line->m_nStyleId) : nullptr;
+    if (own && own->name.view() == u"Normal") return 0;  // the standard style of files
     for (int32_t id = 1; own && id <= kOfferedStyles; ++id)
-        if (const CStyle* offered = document.m_StyleList->findById(id); offered && offered->name == own->name)
+        if (const CStyle* offered = document.m_StyleList->findById(id);
+            offered && UsualStyleName(offered->name.view()) == UsualStyleName(own->name.view()))
             return id - 1;
     return -1;
 }

@@ -19,6 +19,7 @@
 #include "engine/ppt/write/save.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
+#include "engine/xwp/edit/accepted_changes.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/plain_text.h"
@@ -193,6 +194,8 @@ void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
     if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");
+    std::optional<ChangesAccepted> accepted;
+    if (!document.m_bSlides && write != DocFileSave && write != DocxFileSave) accepted.emplace(document);
     std::optional<LinksFromFolder> links;
     if (document.m_nTypeCode == DocumentType::html && write != TvkPackageSave) links.emplace(document, path);
     if (write == html::exportHtml) return write(document, path);

@@ -29,6 +29,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 namespace {
@@ -37,14 +38,14 @@ namespace {
 MemoFontRecord LookOf(const CWpDocument& document, const CCharAttr& attr, int32_t code) {
     const bool isFar = UsesEastAsianFont(code);
     const FontRecord* face = document.m_FontTable->getFont(isFar ? attr.fontIdFar : attr.fontIdLatin);
-    const auto has = [&](uint16_t effect) { return (attr.effects & effect) != 0; };
+    const auto has = [&](uint16_t effect) { return (SeenEffects(attr) & effect) != 0; };
     return {.m_FaceName = face ? std::u16string(face->faceName.view()) : std::u16string(),
             .m_nSize = static_cast<int16_t>(isFar ? attr.size : attr.size2),
             .m_bBold = has(kBold),
             .m_bItalic = has(kItalic),
             .m_bUnderline = has(kUnderline),
             .m_bStrikeout = has(kStrikeThrough),
-            .m_nColor = RgbOf(attr.textColor),
+            .m_nColor = RgbOf(SeenColor(attr)),
             .m_nScript = static_cast<uint8_t>(has(kSuperscript) ? 1
                                               : has(kSubscript) ? 2
                                                                 : 0)};
@@ -323,7 +324,7 @@ private:
 
     // The displayed text of a character: for a page number field its digits.
     std::u16string textOf(const CLine& line, const CTextChar& cell) const {
-        if (!IsPlainTextCharacter(cell)) return {};
+        if (!IsReadText(cell)) return {};
         std::u16string generated = getGeneratedText(m_document, line.getPage(), cell);
         if (!generated.empty()) return generated;
         const CCharAttr& attr = cell.getAttr();

@@ -11,6 +11,7 @@
 #include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/accepted_changes.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
@@ -25,6 +26,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -140,6 +142,7 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
                      bool inCell) {
     PlainCharacters characters(document);
     for (const CTextChar& cell : cells) {
+        if (IsDeleted(cell)) continue;
         const CFrame* frame = cell.getAnchoredFrame(&document);
         if (frame && frame->getTable() && inCell) {
             for (const CFrame* held : frame->getTable()->getCellFrames())
@@ -377,11 +380,15 @@ private:
                                                            [this](int32_t id) { return style(id); }});
         return known->second;
     }
-    // Finds the marks whose other end is there, too. A tracked change that ends and begins again has one id.
+    // Finds the marks whose other end is there, too, or the deleted end of a paragraph that they tell of. A
+    // tracked change that ends and begins again has one id.
     std::set<const CTextChar*> findWholeFileMarks(const CTextCharArray& cells) const {
         std::map<int32_t, const CTextChar*> open;
         std::set<const CTextChar*> whole;
+        const CTextChar* before = nullptr;
         for (const CTextChar& cell : cells) {
+            const CTextChar* last = std::exchange(before, &cell);
+            if (last && IsLineBreakChar(cell) && IsDeleted(cell) && IsFileMark(*last)) whole.insert(last);
             if (!IsFileMark(cell)) continue;
             if (cell.getSubKind() & kBookmarkStart)
                 open.emplace(cell.code, &cell);
@@ -399,9 +406,16 @@ private:
             adopted.add(cell);
         }
         const auto whole = keepsFileMarks ? std::set<const CTextChar*>() : findWholeFileMarks(adopted);
-        int fieldDepth = 0;
+        int fieldDepth = 0, changeDepth = 0;
         for (const CTextChar& original : adopted) {
             CTextChar cell = original;
+            if (m_isSameFile && whole.contains(&original) && isTrackedChange(m_target, cell))
+                changeDepth += cell.getSubKind() & kBookmarkStart ? 1 : -1;
+            // A part of a changed word comes without what the file says of the change.
+            if (m_isSameFile && !keepsFileMarks && changeDepth == 0 && !IsLineBreakChar(cell)) {
+                if (IsDeleted(cell) && IsPlainTextCharacter(cell)) continue;
+                cell = withoutChange(m_target, cell);
+            }
             const CharKind kind = cell.getKind();
             const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {
@@ -498,7 +512,9 @@ private:
 
 CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
     Importer importer(*this, target);
-    return {importer.head(m_firstHead), importer.fragment(m_text)};
+    Imported copy{importer.head(m_firstHead), importer.fragment(m_text)};
+    if (!isFrom(target)) acceptChanges(target, copy.firstHead, copy.text);
+    return copy;
 }
 
 }  // namespace kx

@@ -14,13 +14,12 @@ class PlainCharacters {
 public:
     explicit PlainCharacters(const CWpDocument& document) : m_document(document), m_seen(&document) {}
     // The plain text of a character: mostly itself, but for example the number for a page number. Empty for
-    // marks, which must be passed, too: they tell what is only shown as deleted, and that is no text.
+    // marks, and for what is only shown as deleted.
     std::u16string read(const CPage* page, const CTextChar& cell);
 
 private:
     const CWpDocument& m_document;
     SeenCharacters m_seen;
-    int32_t m_nDeletions = 0;  // around the present place
 };
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -41,7 +42,7 @@ void LinePainter::paintLineDecorations() {
         const CCharAttr& attr = attrAt(index);
         const bool isLink =
             (underlinesLinks && IsBoxedField(attr) && !(attr.subKind & kMemoField)) || isAutoLink(index);
-        if (!(isLink || (attr.effects & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
+        if (!(isLink || (SeenEffects(attr) & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
         const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapAdd(look.baseline, look.size / 12), thicknessOf(look)};
     };
@@ -49,7 +50,7 @@ void LinePainter::paintLineDecorations() {
 
     const auto strikeOf = [&](int32_t index) -> std::optional<Rule> {
         const CCharAttr& attr = attrAt(index);
-        if (!(attr.effects & kStrikeThrough) || !TakesDecoration(cellAt(index), attr)) return {};
+        if (!(SeenEffects(attr) & kStrikeThrough) || !TakesDecoration(cellAt(index), attr)) return {};
         const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapSub(look.baseline, look.size * 3 / 10), thicknessOf(look)};
     };

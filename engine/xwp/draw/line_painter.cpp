@@ -12,6 +12,7 @@
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -150,7 +151,7 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
         .font = {.fontId = isFar ? attr.fontIdFar : attr.fontIdLatin,
                  .effects = static_cast<uint16_t>(attr.effects & ~(kUnderline | kStrikeThrough)),
                  .widthScale = attr.widthScale},
-        .color = RgbOf(attr.effects & kInverse ? attr.backColor : attr.textColor),
+        .color = RgbOf(attr.effects & kInverse ? attr.backColor : SeenColor(attr)),
         .size = isFar ? attr.size : attr.size2,
         .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset) + getRaise(attr))};
 

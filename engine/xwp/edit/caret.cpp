@@ -264,13 +264,12 @@ void CCaret::updateTypingAttr() {
 }
 
 void CCaret::takeLookOf(const CTextChar& cell) {
-    const DocumentFilter* file = m_document.m_pDocFilter.get();
-    m_TypingAttr =
-        m_document.m_CharAttrPool.get(file ? file->lookForNewText(cell.attrIndex) : cell.attrIndex);
+    m_TypingAttr = m_document.m_CharAttrPool.get(cell.attrIndex);
     dropPromptLook(m_document, m_TypingAttr);
     m_TypingAttr.kind = CharKind::text;
     m_TypingAttr.subKind = 0;
     m_TypingAttr.hidden = false;
+    m_TypingAttr.tracked = TrackedChange::none;
 }
 
 CRange CCaret::getComposition() const {

@@ -6,9 +6,9 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "engine/common/text/composed_letters.h"
 #include "engine/common/text/search_form.h"
 #include "engine/common/text/words.h"
-#include "engine/image/font/composed_letters.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
@@ -27,6 +27,7 @@
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/text/tracked_text.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -89,7 +90,7 @@ public:
             const CTextChar* cell = reader.next();
             if (!cell || cell == stop || IsListLabelChar(*cell)) return false;
             const bool isSeen = cell->code != kSoftHyphen || m_Text[unit] == kSoftHyphen;
-            if (!IsPlainTextCharacter(*cell) || !isSeen) {
+            if (!IsReadText(*cell) || !isSeen) {
                 if (unit == 0 || cell->getKind() == CharKind::anchor) return false;
                 continue;
             }

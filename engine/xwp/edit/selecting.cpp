@@ -18,6 +18,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -276,7 +277,7 @@ std::u16string getSelectedText(const CCaret& caret) {
     for (const CTextChar& cell : copyCells(caret.getRange()).cells) {
         if (!IsPlainTextCharacter(cell)) {
             if (!text.empty() && cell.getKind() == CharKind::anchor) break;
-        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell)) {
+        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell) && !IsDeleted(cell)) {
             text += seen.read(cell);
         }
     }
@@ -295,7 +296,7 @@ std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count) {
     const CRange range = caret.getRange();
     SkipWhile(side == Side::before ? range.start : range.end, side, [&](const CTextChar& cell) {
         if (std::ssize(text) >= count) return false;
-        if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += seen.read(cell);
+        if (IsReadText(cell) && !IsListLabelChar(cell)) text += seen.read(cell);
         return true;
     });
     const auto isHalf = side == Side::before ? IsLowSurrogate : IsHighSurrogate;

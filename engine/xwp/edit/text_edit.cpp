@@ -33,6 +33,7 @@
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
+#include "engine/xwp/text/tracked_text.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/tall_tables.h"
 #include "engine/xwp/undo/text_records.h"
@@ -197,11 +198,6 @@ static bool IsFileMark(const CTextChar& cell, BookmarkSubKind end) {
     return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
 }
 
-static bool IsOfTrackedChange(const CWpDocument& document, const CTextChar& mark) {
-    const MarkedText meaning = meaningOf(document, mark);
-    return meaning == MarkedText::insertion || meaning == MarkedText::deletion;
-}
-
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
 // goes behind what floats there and behind what the file has ended there; at the end, in front of what it
 // tells of that end. Behind the result of a field it is no part of that, since other programs replace it.
@@ -233,7 +229,7 @@ static std::vector<CTextChar> FindTrackedChanges(const CWpDocument& document, co
     for (const auto& [line, from, to] : CRange({place.line->getParaFirstLine(), 0}, place).getLineParts())
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
-            if (!IsOfTrackedChange(document, cell)) continue;
+            if (!isTrackedChange(document, cell)) continue;
             if (cell.getSubKind() & kBookmarkStart)
                 open.push_back(cell);
             else
@@ -448,7 +444,7 @@ int32_t CountStartsAround(const CWpDocument& document, const CTextCharArray& cel
     int32_t count = 0;
     for (const CTextChar& mark : loneMarks) {
         if (EndsFieldOrFileMark(mark)) continue;
-        if (IsOfTrackedChange(document, mark) || std::find(cells.begin(), letter, mark) == letter) break;
+        if (isTrackedChange(document, mark) || std::find(cells.begin(), letter, mark) == letter) break;
         ++count;
     }
     return count;

@@ -119,6 +119,7 @@ bool IntersectFormats(const CRange& range, std::optional<CCharFormat>& common) {
                 continue;
             if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
             if (!common) common = CCharFormat{cell.getAttr(), kMaskAllCharFields};
+            if (common->attr.tracked != cell.getAttr().tracked) common->attr.tracked = TrackedChange::none;
             if (!common->attr.intersectMask(cell.getAttr(), common->mask)) return false;
         }
     }

@@ -296,6 +296,7 @@ private:
             if (std::exchange(attr.smallCaps, false)) attr.size2 = attr.size;
         }
         attr.effects &= ~(kSuperscript | kSubscript);
+        attr.tracked = TrackedChange::none;
         attr.kind = CharKind::text;
         attr.subKind = kListLabel;
         attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;

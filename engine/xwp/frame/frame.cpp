@@ -18,6 +18,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -154,6 +155,7 @@ std::u16string CFrame::getPlainText() const {
     SeenCharacters seen(m_pPage ? m_pPage->getDocument() : nullptr);
     for (const CLine& line : *lines) {
         for (const CTextChar& cell : line.m_Chars) {
+            if (IsDeleted(cell)) continue;
             if (IsLineBreakChar(cell)) {
                 text += u"\r\n";
             } else {

@@ -10,6 +10,7 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -194,7 +195,7 @@ private:
             for (const CTextChar& cell : line.m_Chars) {
                 const CFrame* frame = cell.getAnchoredFrame(m_document);
                 if (frame && frame->getTable()) appendTable(*frame->getTable());
-                if (IsPlainTextCharacter(cell)) m_text += seen.read(cell);
+                if (IsReadText(cell)) m_text += seen.read(cell);
             }
         }
     }

@@ -8,6 +8,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/text/small_capitals.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -134,7 +135,7 @@ std::u16string CRange::getText(char16_t markReplacement, bool keepLabels) const 
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
             if (IsListLabelChar(cell) && !keepLabels) continue;
-            const bool isText = IsPlainTextCharacter(cell);
+            const bool isText = IsReadText(cell);
             if (isText || markReplacement) {
                 text += isText ? seen.read(cell) : markReplacement;
             }
@@ -166,7 +167,7 @@ bool CRange::insertText(std::u16string_view text, CharKind kind, uint8_t subKind
 namespace {
 
 bool IsReplaceable(const CTextChar& cell) {
-    return IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell);
+    return IsReadText(cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell);
 }
 
 std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {

@@ -15,8 +15,6 @@ namespace {
 
 using word::Backdrop;
 
-constexpr uint32_t kRevisionRed = 0x0000FF;
-
 // By BrcType.
 constexpr uint8_t kCompoundKinds[] = {1, 1, 1, 2, 1, 1, 1, 1, 1, 1, 5, 3, 4,
                                       5, 3, 4, 5, 3, 4, 5, 1, 1, 1, 1, 1, 1};
@@ -30,8 +28,8 @@ std::optional<uint32_t> UnlessAutomatic(uint32_t color) {
 void MapEffects(const Chp& chp, CCharAttr& attr) {
     for (const EffectCode& code : kEffectCodes)
         if (chp.*code.flag) attr.effects |= code.effect;
-    if (chp.fDStrike || chp.isShownDeleted()) attr.effects |= kStrikeThrough;
-    if (chp.kul != 0 || chp.isShownInserted()) attr.effects |= kUnderline;
+    if (chp.fDStrike) attr.effects |= kStrikeThrough;
+    if (chp.kul != 0) attr.effects |= kUnderline;
     if (chp.iss == issSuperscript) attr.effects |= kSuperscript;
     if (chp.iss == issSubscript) attr.effects |= kSubscript;
     if (chp.fEmboss) attr.effects &= ~kImprint;
@@ -49,7 +47,6 @@ void MapColors(const Chp& chp, Backdrop backdrop, CCharAttr& attr) {
     if (attr.textColor == kWhite && backdrop == Backdrop::light && attr.backColor == kWhite &&
         (attr.effects & (kEmboss | kImprint)))
         attr.textColor = 0;
-    if (chp.isShownInserted() || chp.isShownDeleted()) attr.textColor = kRevisionRed;
 }
 
 void mapTabs(const Pap& pap, CParaAttr& attr) {
@@ -212,6 +209,9 @@ CCharAttr DocAttributes::convertChp(const Chp& given, Backdrop backdrop) const {
     attr.rightToLeft = chp.fBiDi;
     attr.languages = {.latin = chp.lidDefault, .eastAsian = chp.lidFE, .complexScript = chp.lidBi};
     if (chp.istd != 0) attr.styleId = styleIdForIndex(chp.istd);
+    attr.tracked = chp.isShownDeleted()    ? TrackedChange::deleted
+                   : chp.isShownInserted() ? TrackedChange::inserted
+                                           : TrackedChange::none;
     MapEffects(chp, attr);
     MapColors(chp, backdrop, attr);
     return attr;

@@ -35,8 +35,6 @@ struct FileNumbers {
     // The numbers of floating shapes and their members, by the ids of their frames.
     std::unordered_map<int32_t, uint32_t> shapes;
     std::set<uint32_t> shapesWithText;
-    // Maps each attribute that shows a tracked change to the attribute without the change.
-    std::unordered_map<int32_t, int32_t> plainLooks;
     std::set<uint32_t> shapesWithOneMark;    // some files have no guard in an empty text
     const ListTables* listTables = nullptr;  // the file's, which outlives this
     bool addsParagraphSpaces = false;        // Dop::addsParagraphSpaces

@@ -65,7 +65,6 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
 void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
     if (m_cp >= end) return;
     const std::vector<int32_t> changes = beginChanges(chp);
-    const int32_t firstCell = cells().getCount();
     const CCharAttr look = m_converter.attributes.convertChp(chp, m_backdrop);
     word::TrackedChange* const dropped =
         chp.isDropped() && !changes.empty() ? &*m_converter.fileMarks.find(changes.back())->change : nullptr;
@@ -91,7 +90,7 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
             appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
     }
-    endChanges(changes, firstCell, chp);
+    endChanges(changes);
 }
 
 // ---- Tracked changes, which are saved again by means of marks around them (office/word/file_marks.h)
@@ -126,6 +125,7 @@ void ParagraphConverter::markEnd(bool mayJoin) {
         return;
     word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
     if (isChanged) mark.change = m_converter.changeOf(m_mark, m_mark.fRMarkDel);
+    m_isEndDeleted = mayJoin && m_mark.isShownDeleted();
     if (format.fPropRMark) mark.formatChange = m_converter.authorOf(format);
     m_mark.fRMarkIns = m_mark.fRMarkDel = false;
     if (isJoined) {
@@ -141,29 +141,9 @@ void ParagraphConverter::markEnd(bool mayJoin) {
     if (isJoined) m_hiddenEnd = id;
 }
 
-void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp) {
-    if (chp.fRMarkIns || chp.fRMarkDel) notePlainLooks(marks, firstCell, chp);
+void ParagraphConverter::endChanges(const std::vector<int32_t>& marks) {
     for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
         m_text.append(BookmarkMark(*mark, kBookmarkEnd));
-}
-
-void ParagraphConverter::notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell,
-                                        const Chp& chp) {
-    if (marks.empty()) return;
-    Chp unchanged = chp;
-    unchanged.fRMarkIns = unchanged.fRMarkDel = false;
-    const CCharAttr shown = m_converter.attributes.convertChp(chp, m_backdrop),
-                    plain = m_converter.attributes.convertChp(unchanged, m_backdrop);
-    std::map<int32_t, int32_t>& looks = m_converter.fileMarks.find(marks.back())->change->plainLooks;
-    for (int32_t index = firstCell; index < cells().getCount(); ++index) {
-        const CTextChar& cell = *cells().getAt(index);
-        if (looks.contains(cell.attrIndex) || cell.getKind() == CharKind::bookmark) continue;
-        CCharAttr look = cell.getAttr();
-        if (look.textColor == shown.textColor) look.textColor = plain.textColor;
-        look.effects ^= shown.effects ^ plain.effects;
-        m_converter.numbers.plainLooks[cell.attrIndex] = looks[cell.attrIndex] =
-            m_converter.document.m_CharAttrPool.findOrAdd(look);
-    }
 }
 
 void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look) {
@@ -424,8 +404,9 @@ word::ParagraphFormat ParagraphConverter::formatOf() const {
     const bool hasGrid =
         page.gridType != 0 &&
         (m_context.isBody || (m_context.inMainText && m_converter.file.dop.snapsToGridInTables));
-    return {attr, lineSpacing(pap, hasGrid ? page.linePitch : 0), attributes.styleIdForIndex(pap.istd),
-            attributes.convertChp(m_mark, m_backdrop)};
+    CCharAttr mark = attributes.convertChp(m_mark, m_backdrop);
+    if (m_isEndDeleted) mark.tracked = TrackedChange::deleted;
+    return {attr, lineSpacing(pap, hasGrid ? page.linePitch : 0), attributes.styleIdForIndex(pap.istd), mark};
 }
 
 CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead,

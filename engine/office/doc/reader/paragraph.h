@@ -1,6 +1,6 @@
 // Converts the characters of one paragraph, run by run: text, the special characters for pictures, fields and
 // symbols, and the marks whose positions are in the table stream. Hidden text is left out; tracked changes
-// are shown in red.
+// are marked.
 #pragma once
 
 #include "engine/office/doc/reader/story.h"
@@ -42,8 +42,7 @@ private:
     std::vector<int32_t> beginChanges(const Chp& chp);
     void markEnd(bool mayJoin);
     word::ParagraphFormat formatOf() const;
-    void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
-    void notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
+    void endChanges(const std::vector<int32_t>& marks);
     // Adds the marks at the present position. Returns true when one replaces the character there. `dropped`
     // is the deletion around it, if that is not shown.
     bool takeMarks(const CCharAttr& look, word::TrackedChange* dropped = nullptr);
@@ -74,7 +73,8 @@ private:
     Cp m_cp;
     Chp m_mark;
     bool m_isMarkHidden = false;
-    bool m_isMarkDeleted = false;
+    bool m_isMarkDeleted = false;  // and not shown
+    bool m_isEndDeleted = false;   // and shown, in front of text that it could join
     int32_t m_hiddenEnd = 0;  // the id of its word::FileMark
     bool m_isListed = true;
     CField* m_link = nullptr;

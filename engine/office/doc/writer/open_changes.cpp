@@ -38,19 +38,9 @@ void OpenChanges::endAll() {
     m_text.clearCommon();
 }
 
-Grpprl OpenChanges::chpxOf(int32_t attrIndex, uint16_t istd) const {
-    for (const int32_t id : m_open) {
-        const word::FileMark& mark = markOf(id);
-        if (!mark.change) continue;
-        const auto plain = mark.change->plainLooks.find(attrIndex);
-        if (plain != mark.change->plainLooks.end()) attrIndex = plain->second;
-    }
-    return m_state.encodeRunChpx(attrIndex, istd);
-}
-
 PropertyBuffer OpenChanges::lookOf(int32_t attrIndex, uint16_t istd) const {
     PropertyBuffer look;
-    look.append(chpxOf(attrIndex, istd));
+    look.append(m_state.encodeRunChpx(attrIndex, istd));
     const uint16_t effects = m_state.document.m_CharAttrPool.get(attrIndex).effects;
     for (const int32_t id : m_open)
         if (const word::FileMark& mark = markOf(id);

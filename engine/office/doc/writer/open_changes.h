@@ -24,11 +24,7 @@ public:
     void end(int32_t id);
     void endAll();
 
-    // ---- The modifiers of an attribute, in a paragraph of this style
-
-    // Without the colours that only show tracked changes.
-    Grpprl chpxOf(int32_t attrIndex, uint16_t istd) const;
-    // With the looks too (look_markup.h).
+    // The modifiers of an attribute, in a paragraph of this style, with the looks (look_markup.h).
     PropertyBuffer lookOf(int32_t attrIndex, uint16_t istd) const;
 
 private:

@@ -277,9 +277,10 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
     if (!isEmpty || isItem || !paragraph.behindTable) endLastPart(paragraph, isEmpty, Ending::paragraph);
 }
 
-// Whether the next paragraph begins a page by itself, or has a box, which would be seen in front of a break
-// in it, too. A break alone in the same box shows that in any case, and needs no room at the end of its page.
-// In front of a table, a break would need a paragraph on the table's page.
+// Whether the next paragraph begins a page by itself, or can do so in place of the break: behind text, a
+// break would need a line of its own. Alone, it has one, and only goes where the next paragraph has a box,
+// which would be seen in front of it, too, unless the break is in the same. In front of a table, a break
+// would need a paragraph on the table's page.
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty()) return false;
@@ -292,8 +293,8 @@ bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     const CParaAttr& next = m_state.document.m_ParaAttrPool.get(m_following.front().firstLine->m_nParaAttr);
     if (isAlone && next.borderSides == ofBreak.borderSides && next.shadeColor == ofBreak.shadeColor)
         return false;
-    return (next.borderSides != 0 || next.shadeColor != CParaAttr::kNone) &&
-           upToTable(cells).size() == cells.size();
+    const bool hasBox = next.borderSides != 0 || next.shadeColor != CParaAttr::kNone;
+    return (!isAlone || hasBox) && upToTable(cells).size() == cells.size();
 }
 
 // A break belongs to the paragraph that follows it.

@@ -92,7 +92,7 @@ private:
     void markParagraphEnd(const word::FileMark& mark);
     // The modifier for black text where it is not the automatic colour.
     PropertyBuffer blackOnDark(const CCharAttr& attr) const;
-    Grpprl chpxOf(int32_t attrIndex) const { return m_changes.chpxOf(attrIndex, m_istd); }
+    Grpprl chpxOf(int32_t attrIndex) const { return m_state.encodeRunChpx(attrIndex, m_istd); }
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);

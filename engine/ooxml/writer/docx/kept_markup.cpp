@@ -467,20 +467,11 @@ XmlElementNode& StoryWriter::wrapped(XmlElementNode& outer) {
     return *parent;
 }
 
-int32_t StoryWriter::plainLook(int32_t attrIndex) const {
-    for (const Wrapper& wrapper : m_wrappers) {
-        if (!wrapper.change) continue;
-        const auto plain = wrapper.change->plainLooks.find(attrIndex);
-        if (plain != wrapper.change->plainLooks.end()) attrIndex = plain->second;
-    }
-    return attrIndex;
-}
-
 // Details of effects that the user has removed since are left out.
 std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::keptLook(int32_t attrIndex) const {
     if (m_look.empty()) return {};
     std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, m_look);
-    const uint16_t effects = m_save.document.m_CharAttrPool.get(plainLook(attrIndex)).effects;
+    const uint16_t effects = m_save.document.m_CharAttrPool.get(attrIndex).effects;
     std::erase_if(elements, [effects](const auto& element) { return ToldEffect(*element) & ~effects; });
     return elements;
 }

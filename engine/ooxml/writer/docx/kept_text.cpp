@@ -773,8 +773,8 @@ void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
 std::unique_ptr<XmlElementNode> StoryWriter::keptRunProperties(int32_t attrIndex) const {
     const bool isSame = m_joined || (m_origin.block && m_origin.block->look.style == m_line->m_nStyleId);
     if (!isSame || !m_element) return nullptr;
-    const std::optional<XmlSource> own = m_part.source()->propertiesOfRun(
-        m_element, plainLook(attrIndex), docx::LetterKinds::of(m_text), m_lookMark);
+    const std::optional<XmlSource> own =
+        m_part.source()->propertiesOfRun(m_element, attrIndex, docx::LetterKinds::of(m_text), m_lookMark);
     if (!own) return nullptr;
     std::vector<std::unique_ptr<XmlElementNode>> elements =
         AdoptMarkup(m_part, *own ? own->text : "<w:rPr/>");

@@ -495,7 +495,6 @@ void StoryWriter::addRunProperties(XmlElementNode& run, int32_t attrIndex) {
 }
 
 void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects) {
-    attrIndex = plainLook(attrIndex);
     CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
     attr.effects &= ~toldEffects;
     if (attr.kind == CharKind::note) {

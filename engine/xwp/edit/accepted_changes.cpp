@@ -1,0 +1,233 @@
+#include "engine/xwp/edit/accepted_changes.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "engine/common/scoped_value.h"
+#include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/range.h"
+#include "engine/xwp/text/tracked_text.h"
+
+namespace kx {
+
+namespace {
+
+// Takes cells one by one, and gives those that are left. What is left of a paragraph without its end waits
+// for the next one, where it stands behind the label.
+class AcceptedText {
+public:
+    void add(const CTextChar& cell) {
+        if (!IsDeleted(cell)) keep(cell);
+    }
+    void keep(const CTextChar& cell) {
+        if (!IsListLabelChar(cell) && cell.getKind() != CharKind::bookmark) flushLead();
+        m_paragraph.add(cell);
+    }
+    // At the end of a line, a paragraph or the text.
+    CTextCharArray take() {
+        flushLead();
+        return std::exchange(m_paragraph, {});
+    }
+    // The end of the paragraph is deleted.
+    void join() {
+        flushLead();
+        for (const CTextChar& cell : std::exchange(m_paragraph, {}))
+            if (!IsListLabelChar(cell)) m_lead.add(cell);
+    }
+
+private:
+    void flushLead() { m_paragraph.append(std::exchange(m_lead, {})); }
+
+    CTextCharArray m_paragraph, m_lead;
+};
+
+bool IsDeletedEnd(const CTextChar& cell) { return IsLineBreakChar(cell) && IsDeleted(cell); }
+
+// ---- Fragments
+
+class FragmentCleaner {
+public:
+    FragmentCleaner(CWpDocument& document, TextFragment& text) : m_document(document), m_text(text) {}
+
+    void clean(ParagraphHead& firstHead) {
+        AcceptedText accepted;
+        CTextCharArray cells;
+        std::vector<ParagraphHead> heads{firstHead};
+        auto next = m_text.heads.begin();
+        for (const CTextChar& cell : m_text.cells) {
+            visit(cell);
+            accepted.add(cell);
+            if (!IsLineBreakChar(cell)) continue;
+            if (IsDeleted(cell)) {
+                accepted.join();
+                if (next != m_text.heads.end()) heads.back() = *next++;
+            } else {
+                cells.append(accepted.take());
+                if (next != m_text.heads.end()) heads.push_back(*next++);
+            }
+        }
+        cells.append(accepted.take());
+        m_text.cells = plain(cells);
+        firstHead = heads.front();
+        m_text.heads.assign(heads.begin() + 1, heads.end());
+
+        size_t note = 0;
+        std::erase_if(m_text.notes, [&](const NoteText&) { return m_deletedNotes.contains(note++); });
+        for (NoteText& rest : m_text.notes) acceptChanges(m_document, rest.firstHead, rest.text);
+        std::erase_if(m_text.frames,
+                      [&](const auto& held) { return m_deletedFrames.contains(held.frame->getId()); });
+    }
+
+private:
+    CTextCharArray plain(CTextCharArray cells) const {
+        for (CTextChar& cell : cells) cell = withoutChange(m_document, cell);
+        return cells;
+    }
+
+    // Counts the notes in the order in which the fragment has them.
+    void visit(const CTextChar& cell) {
+        const ScopedValue isDeleted(m_isDeleted, m_isDeleted || IsDeleted(cell));
+        if (IsNoteReference(cell)) {
+            if (m_isDeleted) m_deletedNotes.insert(m_nNotes);
+            ++m_nNotes;
+        }
+        if (cell.getKind() != CharKind::anchor || !m_entered.insert(cell.code).second) return;
+        const auto held =
+            std::ranges::find(m_text.frames, cell.code, [](const auto& each) { return each.frame->getId(); });
+        if (held == m_text.frames.end()) return;
+        if (m_isDeleted) m_deletedFrames.insert(cell.code);
+        cleanLines(*held->frame);
+        for (CFrame* part : held->frame->getHeldFrames()) cleanLines(*part);
+    }
+
+    // Copied frames have one line for each paragraph.
+    void cleanLines(CFrame& frame) {
+        AcceptedText accepted;
+        CLineList* lines = frame.getLineList();
+        for (CLine* line = lines ? lines->getFirst() : nullptr; line;) {
+            for (const CTextChar& cell : line->m_Chars) {
+                visit(cell);
+                accepted.add(cell);
+            }
+            CLine* next = line->getNextInList();
+            if (next && line->getLastChar() && IsDeletedEnd(*line->getLastChar())) {
+                accepted.join();
+                lines->remove(*line);
+            } else {
+                line->m_Chars = plain(accepted.take());
+            }
+            line = next;
+        }
+    }
+
+    CWpDocument& m_document;
+    TextFragment& m_text;
+    size_t m_nNotes = 0;
+    std::set<size_t> m_deletedNotes;
+    std::set<int32_t> m_entered, m_deletedFrames;
+    bool m_isDeleted = false;  // what is visited
+};
+
+}  // namespace
+
+void acceptChanges(CWpDocument& document, ParagraphHead& firstHead, TextFragment& text) {
+    FragmentCleaner(document, text).clean(firstHead);
+}
+
+// ---- Documents
+
+namespace {
+
+bool HasDeletions(CWpDocument& document) {
+    const auto isDeleted = [&](const CTextChar& cell) { return IsDeleted(cell); };
+    return std::ranges::any_of(getAllTextFrames(document), [&](const CFrame* frame) {
+        return std::ranges::any_of(*frame->getTextBody(), [&](const CLine& line) {
+            return std::ranges::any_of(line.m_Chars, isDeleted);
+        });
+    });
+}
+
+// With those of the sections, of which the pages have copies.
+std::vector<CFrame*> FramesWithText(CWpDocument& document) {
+    std::vector<CFrame*> frames = getAllTextFrames(document);
+    for (const CLine* line = getFirstLine(document); line; line = line->getNextLine()) {
+        if (!line->m_pSection || !line->m_pSection->furniture) continue;
+        const SectionFurniture& furniture = *line->m_pSection->furniture;
+        for (const HeaderFooterSet* set : {&furniture.headers, &furniture.footers})
+            for (CFrame* frame : {set->normal.get(), set->first.get(), set->even.get()})
+                if (frame && frame->getTextBody()) frames.push_back(frame);
+    }
+    return frames;
+}
+
+}  // namespace
+
+ChangesAccepted::ChangesAccepted(CWpDocument& document) : m_document(document) {
+    if (!HasDeletions(document)) return;
+    const std::vector<CFrame*> frames = FramesWithText(document);
+    std::set<const CLine*> deletedNotes;
+    for (const CFrame* frame : frames)
+        for (const CLine& line : *frame->getTextBody())
+            for (const CTextChar& cell : line.m_Chars)
+                if (IsNoteReference(cell) && IsDeleted(cell))
+                    for (const auto& part : getNoteRange(document, cell).getLineParts())
+                        deletedNotes.insert(part.line);
+
+    for (const CFrame* frame : frames) {
+        CLine* first = frame->getFirstLine();
+        if (!first || first->getPrevLine()) continue;
+        std::vector<CLine*> text;
+        for (CLine* line = first; line; line = line->getNextLine()) {
+            if (deletedNotes.contains(line))
+                m_contents.push_back({line, {}, false});
+            else
+                text.push_back(line);
+            const CLine* next = line->getNextLine();
+            if (!next || next->m_nNoteId != line->m_nNoteId) addText(std::exchange(text, {}));
+        }
+    }
+    exchange();
+}
+
+ChangesAccepted::~ChangesAccepted() { exchange(); }
+
+void ChangesAccepted::addText(std::span<CLine* const> lines) {
+    AcceptedText accepted;
+    while (!lines.empty()) {
+        const auto end = std::ranges::find_if(lines, [](const CLine* line) {
+            return line->getLastChar() && IsLineBreakChar(*line->getLastChar());
+        });
+        const size_t count = std::min<size_t>(end - lines.begin() + 1, lines.size());
+        // The end of the text stays, and with it that of a paragraph in which a section begins.
+        const CTextChar* mark = lines[count - 1]->getLastChar();
+        const bool isJoined =
+            count < lines.size() && mark && IsDeletedEnd(*mark) && !lines.front()->m_pSection;
+        for (CLine* line : lines.first(count)) {
+            for (const CTextChar& cell : line->m_Chars)
+                &cell == mark && !isJoined ? accepted.keep(cell) : accepted.add(cell);
+            CTextCharArray left = isJoined ? CTextCharArray() : accepted.take();
+            if (left != line->m_Chars) m_contents.push_back({line, std::move(left), false});
+        }
+        if (isJoined) accepted.join();
+        lines = lines.subspan(count);
+    }
+}
+
+void ChangesAccepted::exchange() {
+    for (Content& content : m_contents) {
+        std::swap(content.line->m_Chars, content.chars);
+        const bool hasPositions = content.line->m_bPositionsValid;
+        content.line->m_bPositionsValid = std::exchange(content.hasPositions, hasPositions);
+        rebindAnchors(m_document, *content.line);
+    }
+}
+
+}  // namespace kx

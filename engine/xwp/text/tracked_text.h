@@ -1,0 +1,34 @@
+// Text that was inserted or deleted while changes were tracked (CCharAttr::tracked): how it looks, and what
+// of it is read. Who changed it, and when, the marks of the document's file around it tell.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/xwp/model/char_attr.h"
+
+namespace kx {
+
+class CWpDocument;
+
+// Changed text is red, what is inserted underlined, and what is deleted struck through.
+inline uint32_t SeenColor(const CCharAttr& look) {
+    constexpr uint32_t kRed = 0x0000FF;
+    return look.tracked == TrackedChange::none ? look.textColor : kRed;
+}
+inline uint16_t SeenEffects(const CCharAttr& look) {
+    return look.effects | (look.tracked == TrackedChange::inserted  ? kUnderline
+                           : look.tracked == TrackedChange::deleted ? kStrikeThrough
+                                                                    : 0);
+}
+
+// Also of an object, a note or the end of a paragraph.
+bool IsDeleted(const CTextChar& cell);
+// Text, as opposed to marks and to what is deleted.
+bool IsReadText(const CTextChar& cell);
+
+// Whether a mark of the file begins or ends such a change.
+bool isTrackedChange(const CWpDocument& document, const CTextChar& mark);
+// The same cell, as that of plain text.
+CTextChar withoutChange(CWpDocument& document, CTextChar cell);
+
+}  // namespace kx
