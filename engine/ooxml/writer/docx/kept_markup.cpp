@@ -42,18 +42,18 @@ public:
         auto element = std::make_unique<XmlElementNode>(event.name);
         for (const auto& [name, value] : event.attributes)
             if (IsKept(name)) element->addAttribute(name, std::string(value));
-        XmlElementNode* added = element.get();
-        if (auto* parent = reinterpret_cast<XmlElementNode*>(event.data1))
-            parent->appendChild(std::move(element));
-        else
+        XmlElementNode* const added = element.get();
+        if (m_open.empty())
             elements.push_back(std::move(element));
-        event.data1 = reinterpret_cast<intptr_t>(added);
+        else
+            m_open.back()->appendChild(std::move(element));
+        m_open.push_back(added);
         event.wantEnd = true;
     }
     void endElement(ElementEvent& event) override {
-        if (auto* element = reinterpret_cast<XmlElementNode*>(event.data1);
-            element && element->children().empty())
-            element->addText(std::string(event.text));
+        XmlElementNode& element = *m_open.back();
+        m_open.pop_back();
+        if (element.children().empty()) element.addText(std::string(event.text));
     }
 
     // Programs from before these vocabularies would refuse what they cannot ignore.
@@ -70,6 +70,7 @@ public:
 
 private:
     const Vocabularies m_wanted;
+    std::vector<XmlElementNode*> m_open;  // the innermost last
 };
 
 // Reads the declarations of a part's root element.
