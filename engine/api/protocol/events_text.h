@@ -41,10 +41,38 @@ struct ClipboardEvent {
 };
 
 struct FontEvent {
+    enum Flag : uint32_t {
+        kSuperscript = 0x1,
+        kSubscript = 0x2,
+        kImprint = 0x4,
+        kEmboss = 0x8,
+        kOutline = 0x20,
+        kStrikeThrough = 0x80,
+        kUnderline = 0x100,
+        kItalic = 0x200,
+        kBold = 0x400,
+    };
+    enum Mask : uint32_t {
+        kSetsFont = 0x3,
+        kSetsSize = 0x4,
+        kSetsSizeOfLatin = 0x8,
+        kSetsBold = 0x20,
+        kSetsItalic = 0x40,
+        kSetsUnderline = 0x80,
+        kSetsStrikeThrough = 0x100,
+        kSetsOutline = 0x200,
+        kSetsSubscript = 0x1000,
+        kSetsSuperscript = 0x2000,
+        kSetsTextColor = 0x4000,
+        kSetsHighlight = 0x8000,
+        kSetsEmboss = 0x10000,
+        kSetsImprint = 0x20000,
+    };
+
     std::string font;
     uint16_t size = 0;   // points
-    uint32_t mask = 0;   // which of the values to apply
-    uint32_t flags = 0;  // bold, italic and so on
+    uint32_t mask = 0;   // which of the values to apply: Mask
+    uint32_t flags = 0;  // Flag
     uint32_t textColor = kKeepColor;
     uint32_t highlightColor = kKeepColor;
     int32_t width = 0;  // of the preview

@@ -19,7 +19,6 @@ namespace {
 
 using namespace note;
 
-
 // The size of the screen.
 VxPoint PageSize() {
     constexpr int32_t kDpi = 96;

@@ -26,8 +26,7 @@ constexpr HorizontalAlign kHorizontal[] = {HorizontalAlign::left, HorizontalAlig
                                            HorizontalAlign::right, HorizontalAlign::justify};
 constexpr VerticalAlign kVertical[] = {VerticalAlign::top, VerticalAlign::center, VerticalAlign::bottom};
 
-// Bits of the masks of FontEvent and VxCellFormatInfo.
-enum FontMask : uint32_t { kFontName = 1 | 2, kFontSize = 4, kFontColor = 0x4000 };
+// VxCellFormatInfo::fontMask has the bits of FontEvent::mask.
 struct FontEffect {
     uint32_t flag;
     uint32_t mask;
@@ -35,10 +34,11 @@ struct FontEffect {
     bool VxCellFormatInfo::*reported;
 };
 constexpr FontEffect kFontEffects[] = {
-    {0x400, 0x20, &Change::bold, &VxCellFormatInfo::bold},
-    {0x200, 0x40, &Change::italic, &VxCellFormatInfo::italic},
-    {0x100, 0x80, &Change::underline, &VxCellFormatInfo::underline},
-    {0x80, 0x100, &Change::strikeout, &VxCellFormatInfo::strikeout},
+    {FontEvent::kBold, FontEvent::kSetsBold, &Change::bold, &VxCellFormatInfo::bold},
+    {FontEvent::kItalic, FontEvent::kSetsItalic, &Change::italic, &VxCellFormatInfo::italic},
+    {FontEvent::kUnderline, FontEvent::kSetsUnderline, &Change::underline, &VxCellFormatInfo::underline},
+    {FontEvent::kStrikeThrough, FontEvent::kSetsStrikeThrough, &Change::strikeout,
+     &VxCellFormatInfo::strikeout},
 };
 
 // The app stores the styles of all sides in one word, the first side in the highest four bits.
@@ -190,10 +190,11 @@ int32_t setColor(xlsFrame& frame, const SheetColorEvent& request) {
 
 int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request) {
     Change change;
-    if (request.mask & kFontName && !request.font.empty()) change.fontName = Utf8ToRefString(request.font);
-    if (request.mask & kFontSize && request.size > 0)
+    if (request.mask & FontEvent::kSetsFont && !request.font.empty())
+        change.fontName = Utf8ToRefString(request.font);
+    if (request.mask & FontEvent::kSetsSize && request.size > 0)
         change.fontHeight = std::min<int32_t>(request.size, kLargestFont) * kTwipsPerPoint;
-    if (request.mask & kFontColor && request.textColor != kNoColor)
+    if (request.mask & FontEvent::kSetsTextColor && request.textColor != kNoColor)
         change.fontColor = FromApp(request.textColor);
     for (const FontEffect& effect : kFontEffects) {
         if (request.mask & effect.mask) change.*effect.value = (request.flags & effect.flag) != 0;
@@ -332,15 +333,15 @@ VxCellFormatInfo getFormatInfo() {
     info.fontColor = kNoColor;
     if (common.fontName) {
         info.font = Utf8Text(*common.fontName).str();
-        info.fontMask |= kFontName;
+        info.fontMask |= FontEvent::kSetsFont;
     }
     if (common.fontHeight) {
         info.fontSize = *common.fontHeight / kTwipsPerPoint;
-        info.fontMask |= kFontSize;
+        info.fontMask |= FontEvent::kSetsSize;
     }
     if (common.fontColor) {
         info.fontColor = ToApp(workbook, *common.fontColor);
-        info.fontMask |= kFontColor;
+        info.fontMask |= FontEvent::kSetsTextColor;
     }
     for (const FontEffect& effect : kFontEffects) {
         info.*effect.reported = (common.*effect.value).value_or(false);

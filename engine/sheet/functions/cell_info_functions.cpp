@@ -12,7 +12,6 @@
 namespace kx::sheet {
 namespace {
 
-
 struct Subject {
     const xlsWorkbook& workbook() const { return sheet.workbook(); }
     const xlsXF& xf() const { return sheet.getCellOrEmptyXF(at.row, at.col); }

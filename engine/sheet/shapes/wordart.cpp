@@ -7,7 +7,6 @@ namespace kx::sheet {
 
 namespace {
 
-
 }  // namespace
 
 void xlsShapeWordArt::setText(std::u16string_view letters, const xlsFont& font, TextAlignX alignment) {

@@ -29,20 +29,10 @@ namespace kx {
 
 namespace {
 
-
-// Bits of FontEvent::mask for values other than text effects.
-enum FontValue : uint32_t {
-    kFontName = 0x3,
-    kFirstSize = 0x4,
-    kSecondSize = 0x8,
-    kTextColor = 0x4000,
-    kHighlight = 0x8000,
-};
-
 CCharFormat ChangeOf(CWpDocument& document, const FontEvent& event) {
     CCharFormat change{gatherCharFormat(document).attr, 0};
     CCharAttr& attr = change.attr;
-    if ((event.mask & kFontName) && !event.font.empty()) {
+    if ((event.mask & FontEvent::kSetsFont) && !event.font.empty()) {
         attr.fontIdFar = attr.fontIdLatin = document.m_FontTable->addFontByName(Utf8ToRefString(event.font));
         change.mask |= kMaskFonts | kMaskFontLatin;
     }
@@ -50,14 +40,14 @@ CCharFormat ChangeOf(CWpDocument& document, const FontEvent& event) {
     const uint16_t size =
         event.size == 0 ? CCharAttr().size
                         : static_cast<uint16_t>(std::min<int32_t>(event.size, kLargestSize) * kTwipsPerPoint);
-    if (event.mask & (kFirstSize | kSecondSize)) attr.size = attr.size2 = size;
-    if (event.mask & kFirstSize) change.mask |= kMaskSizes;
-    if (event.mask & kSecondSize) change.mask |= kMaskSizeLatin;
-    if (event.mask & kTextColor) {
+    if (event.mask & (FontEvent::kSetsSize | FontEvent::kSetsSizeOfLatin)) attr.size = attr.size2 = size;
+    if (event.mask & FontEvent::kSetsSize) change.mask |= kMaskSizes;
+    if (event.mask & FontEvent::kSetsSizeOfLatin) change.mask |= kMaskSizeLatin;
+    if (event.mask & FontEvent::kSetsTextColor) {
         MakeTextColourChange(event.textColor).applyTo(attr);
         change.mask |= kMaskTextColor;
     }
-    if (event.mask & kHighlight) {
+    if (event.mask & FontEvent::kSetsHighlight) {
         MakeHighlightChange(event.highlightColor).applyTo(attr);
         change.mask |= kMaskBackColor | kMaskShaded;
     }

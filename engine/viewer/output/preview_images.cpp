@@ -35,12 +35,6 @@ std::u16string SampleText() {
     return text ? text->text.substr(0, kLongest) : std::u16string();
 }
 
-// Bits of FontEvent::flags.
-struct FontFlags {
-    static constexpr uint32_t kBold = 0x400, kItalic = 0x200, kUnderline = 0x100, kStrikeout = 0x80,
-                              kOutline = 0x20, kEmboss = 0x8, kEngrave = 0x4, kRaisedOrLowered = 3;
-};
-
 // In pixels.
 int32_t SizeOf(const FontEvent& font, int32_t dpi) {
     constexpr int32_t kUsualPoints = 12;
@@ -49,7 +43,7 @@ int32_t SizeOf(const FontEvent& font, int32_t dpi) {
     const int32_t zoom =
         font.previewZoom > kSmallestZoom ? std::min(font.previewZoom, kLargestZoom) : kUsualZoom;
     const int32_t size = TwipsToPixels(points * kTwipsPerPoint, dpi, zoom);
-    return font.flags & FontFlags::kRaisedOrLowered ? size / 2 : size;
+    return font.flags & (FontEvent::kSuperscript | FontEvent::kSubscript) ? size / 2 : size;
 }
 
 }  // namespace
@@ -63,13 +57,13 @@ PictureResult DrawFontPreview(const FontEvent& font) {
     painter.fillSolidRect(0, 0, font.width, font.height, background);
 
     const int32_t size = SizeOf(font, GetEngineContext()->dpi);
-    const bool isBold = font.flags & FontFlags::kBold;
+    const bool isBold = font.flags & FontEvent::kBold;
     CTextMeasure text;
     text.setFaceName(Utf8ToUtf16(font.font));
-    text.setFont(size, isBold, false, false, font.flags & FontFlags::kItalic);
-    text.setOptionA(font.flags & FontFlags::kOutline);
-    text.setOptionB(font.flags & FontFlags::kEmboss);
-    text.setOptionC(font.flags & FontFlags::kEngrave);
+    text.setFont(size, isBold, false, false, font.flags & FontEvent::kItalic);
+    text.setOptionA(font.flags & FontEvent::kOutline);
+    text.setOptionB(font.flags & FontEvent::kEmboss);
+    text.setOptionC(font.flags & FontEvent::kImprint);
     text.setColor(font.textColor == kKeepColor ? 0 : font.textColor);
 
     const std::u16string words = SampleText();
@@ -85,8 +79,8 @@ PictureResult DrawFontPreview(const FontEvent& font) {
     const int32_t baseline = y + size;
     const int32_t below = baseline + std::max(text.getDescent() / 3, 1),
                   through = baseline - text.getAscent() / 3;
-    if (font.flags & FontFlags::kUnderline) painter.drawLine(x, below, end, below);
-    if (font.flags & FontFlags::kStrikeout) painter.drawLine(x, through, end, through);
+    if (font.flags & FontEvent::kUnderline) painter.drawLine(x, below, end, below);
+    if (font.flags & FontEvent::kStrikeThrough) painter.drawLine(x, through, end, through);
     return ShowBitmap(sample);
 }
 

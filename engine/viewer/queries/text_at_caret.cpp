@@ -155,7 +155,6 @@ std::vector<VxRect> GetTextMarkRectInfo(CWpDocument& document) {
 
 namespace {
 
-
 // The codes of VxParagraphInfo::horizontalAlignment.
 int32_t AlignmentCode(ParaAlign align) { return static_cast<int32_t>(std::min(align, ParaAlign::justify)); }
 
@@ -172,12 +171,13 @@ int32_t Points(int32_t twips) { return MulDivRound(twips, 1, kTwipsPerPoint); }
 
 // Bits of VxFontInfo::mask.
 uint32_t UniformValuesOf(const CCharFormat& format) {
-    constexpr std::pair<uint32_t, uint32_t> kBits[] = {{kMaskFonts | kMaskFontLatin, 0x1},
-                                                       {kMaskSizes | kMaskSizeLatin, 0xC},
-                                                       {kMaskPlain, 0x10},
-                                                       {kMaskTextColor, 0x4000}};
-    constexpr uint32_t kHighlight = 0x8000;
-    uint32_t bits = format.attr.shaded && (format.mask & kMaskShaded) ? kHighlight : 0;
+    constexpr std::pair<uint32_t, uint32_t> kBits[] = {
+        {kMaskFonts | kMaskFontLatin, 0x1},
+        {kMaskSizes | kMaskSizeLatin, FontEvent::kSetsSize | FontEvent::kSetsSizeOfLatin},
+        {kMaskPlain, 0x10},
+        {kMaskTextColor, FontEvent::kSetsTextColor}};
+    uint32_t bits = 0;
+    if (format.attr.shaded && (format.mask & kMaskShaded)) bits |= FontEvent::kSetsHighlight;
     for (const auto& [fields, bit] : kBits) {
         if (format.mask & fields) bits |= bit;
     }

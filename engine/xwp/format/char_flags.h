@@ -1,8 +1,9 @@
-// The flags of the app for character effects.
+// What the app calls the effects of characters.
 #pragma once
 
 #include <cstdint>
 
+#include "engine/api/protocol/events_text.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx {
@@ -16,15 +17,15 @@ struct CharFlag {
 };
 
 constexpr CharFlag kCharFlags[] = {
-    {0x400, 0x20, kBold, kMaskBold},
-    {0x200, 0x40, kItalic, kMaskItalic},
-    {0x100, 0x80, kUnderline, kMaskUnderline},
-    {0x80, 0x100, kStrikeThrough, kMaskStrikeThrough},
-    {0x20, 0x200, kOutline, kMaskOutline},
-    {0x2, 0x1000, kSubscript, kMaskScript, kSuperscript},
-    {0x1, 0x2000, kSuperscript, kMaskScript, kSubscript},
-    {0x8, 0x10000, kEmboss, kMaskEmboss, kImprint},
-    {0x4, 0x20000, kImprint, kMaskImprint, kEmboss},
+    {FontEvent::kBold, FontEvent::kSetsBold, kBold, kMaskBold},
+    {FontEvent::kItalic, FontEvent::kSetsItalic, kItalic, kMaskItalic},
+    {FontEvent::kUnderline, FontEvent::kSetsUnderline, kUnderline, kMaskUnderline},
+    {FontEvent::kStrikeThrough, FontEvent::kSetsStrikeThrough, kStrikeThrough, kMaskStrikeThrough},
+    {FontEvent::kOutline, FontEvent::kSetsOutline, kOutline, kMaskOutline},
+    {FontEvent::kSubscript, FontEvent::kSetsSubscript, kSubscript, kMaskScript, kSuperscript},
+    {FontEvent::kSuperscript, FontEvent::kSetsSuperscript, kSuperscript, kMaskScript, kSubscript},
+    {FontEvent::kEmboss, FontEvent::kSetsEmboss, kEmboss, kMaskEmboss, kImprint},
+    {FontEvent::kImprint, FontEvent::kSetsImprint, kImprint, kMaskImprint, kEmboss},
 };
 
 }  // namespace kx
