@@ -44,10 +44,16 @@ bool XwpReplaceFrameText(CWpDocument& document, const CFrame* frame, std::u16str
     return isReplaced;
 }
 
+void AddWithMembers(CFrame& frame, std::vector<CFrame*>& frames) {
+    frames.push_back(&frame);
+    if (const CFrameList* members = frame.getChildren())
+        for (CFrame& member : *members) AddWithMembers(member, frames);
+}
+
 std::vector<CFrame*> FramesOn(CWpDocument& document, const CPage* page) {
     std::vector<CFrame*> frames;
     for (CFrame& frame : document.m_Frames) {
-        if (page && frame.m_pPage == page) frames.push_back(&frame);
+        if (page && frame.m_pPage == page) AddWithMembers(frame, frames);
     }
     return frames;
 }
