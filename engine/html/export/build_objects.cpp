@@ -90,9 +90,14 @@ std::u16string TextOf(const CFrame& frame) {
     return text;
 }
 
-// From where the paragraph begins, as it is read.
-Placement PlacementOf(CFrame& frame, CLine& first) {
+// From where the paragraph begins, as it is read, or the picture of its page.
+Placement PlacementOf(const PageWriter& writer, CFrame& frame, CLine& first) {
     if (frame.isInline()) return {};
+    const auto picture = writer.pagePictures.find(frame.m_pPage);
+    if (!frame.m_pAnchorLine && picture != writer.pagePictures.end()) {
+        const VxPoint onPicture = frame.m_rcFrame.topLeft() -= picture->second->m_rcFrame.topLeft();
+        return {false, {twipsToPx(onPicture.x), twipsToPx(onPicture.y)}};
+    }
     VxPoint corner{frame.m_nPosX, frame.m_nPosY};
     if (first.isPlaced() && frame.m_pPage) {  // the original of a header is not on a page
         const ScopedValue origin(frame.m_nVertRelative, VertRelative::paragraph);
@@ -304,7 +309,7 @@ void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) 
 }
 
 void exportFloatingBox(PageWriter& writer, CFrame& frame, CLine& paragraph) {
-    Placement placement = PlacementOf(frame, paragraph);
+    Placement placement = PlacementOf(writer, frame, paragraph);
     placement.side = SideOf(frame);
     if (!placement.side.empty()) {
         const CFrame& column = *frame.m_pAnchorLine->getFrame();
@@ -343,7 +348,7 @@ void exportBlockFrame(PageWriter& writer, CFrame& frame, CLine& paragraph) {
     if (!writer.claim(frame)) return;
     const std::string_view side = SideOf(frame);
     if (frame.isInline() || (frame.getTable() && !side.empty())) return exportFrame(writer, frame, side);
-    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(frame, paragraph));
+    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(writer, frame, paragraph));
     exportFloatingBox(writer, frame, paragraph);
 }
 

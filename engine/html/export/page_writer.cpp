@@ -94,30 +94,31 @@ void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
 
 // What a user has drawn over a note has no place in its text. It goes with the paragraph that it begins at.
 // A web page has no pages that a whole layer could cover: these stand before the text of their pages.
-std::multimap<const CLine*, CFrame*> FindLooseFrames(CWpDocument& document, const PageLayers& layers) {
+void FindLooseFrames(PageWriter& writer, const PageLayers& layers) {
     std::multimap<const CPage*, const CLine*> paragraphs;
-    for (const Paragraph& paragraph : CollectParagraphs(getFirstLine(document))) {
+    for (const Paragraph& paragraph : CollectParagraphs(getFirstLine(writer.document))) {
         if (paragraph.firstLine->m_nNoteId == 0)
             paragraphs.emplace(paragraph.firstLine->getPage(), paragraph.firstLine);
     }
-    std::multimap<const CLine*, CFrame*> found;
-    for (const auto& layer : layers) {
-        layer->m_nInlineMode = CFrame::kInline;
-        const auto [first, end] = paragraphs.equal_range(layer->m_pPage);
-        if (first != end) found.emplace(first->second, layer.get());
-    }
-    for (CFrame& frame : document.m_Frames) {
+    for (const auto& layer : layers) writer.pagePictures.emplace(layer->m_pPage, layer.get());
+    for (CFrame& frame : writer.document.m_Frames) {
         if (frame.m_pAnchorLine || !frame.m_pPage) continue;
+        const bool isOnPicture = writer.pagePictures.contains(frame.m_pPage);
         const CLine* beside = nullptr;
         for (auto [at, end] = paragraphs.equal_range(frame.m_pPage); at != end; ++at) {
+            if (beside && isOnPicture) break;
             // A reader makes another line for what stands directly before a table.
             if (beside && at->second->m_Holds.table) continue;
             const int32_t top = WrapAdd(at->second->getFrame()->m_rcFrame.top, at->second->getTop());
             if (!beside || top <= frame.m_rcFrame.top) beside = at->second;
         }
-        if (beside) found.emplace(beside, &frame);
+        if (beside) writer.looseFrames.emplace(beside, &frame);
     }
-    return found;
+    for (const auto& layer : layers) {
+        layer->m_nInlineMode = CFrame::kInline;
+        const auto [first, end] = paragraphs.equal_range(layer->m_pPage);
+        if (first != end) writer.looseFrames.emplace(first->second, layer.get());
+    }
 }
 
 // Also writes the headers and footers of these sections.
@@ -127,7 +128,7 @@ void WriteBody(PageWriter& writer, std::span<const ExportSection> sections, cons
         writer.out.write("</a>");
     }
     WriteFurniture(writer, sections, &SectionFurniture::headers);
-    writer.looseFrames = FindLooseFrames(writer.document, layers);
+    FindLooseFrames(writer, layers);
     buildParagraphElements(writer, getFirstLine(writer.document));
     WriteFootnotes(writer);
     WriteFurniture(writer, sections, &SectionFurniture::footers);

@@ -19,6 +19,7 @@
 namespace kx {
 class CFrame;
 class CLine;
+class CPage;
 class CWpDocument;
 struct ExportedPicture;
 }  // namespace kx
@@ -43,6 +44,8 @@ struct PageWriter {
     std::unordered_set<const CFrame*> writtenFrames;
     // The frames on a page without an anchor, by the first line of the paragraph before which they go.
     std::multimap<const CLine*, CFrame*> looseFrames;
+    // The pictures that whole pages consist of. What was drawn on such a page stays on its picture.
+    std::map<const CPage*, const CFrame*> pagePictures;
     std::map<std::array<uint8_t, 16>, std::string> pictureAddresses;  // by ExportedPicture::id
 
     std::string linkPicture(const ExportedPicture& picture);
