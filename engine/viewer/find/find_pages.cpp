@@ -6,20 +6,33 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/numbers.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/find/match_view.h"
 #include "engine/viewer/find/search_end.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_load.h"
+#include "engine/viewer/reflow/top_text.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
 namespace {
+
+// The search goes on from here: at the top of the screen, or backward at its bottom.
+void BeginAtScreen(EngineContext& context, bool backward) {
+    int32_t height = HeightAboveScreen(context);
+    if (height == 0 && !backward) return;
+    if (backward) height += PixelsToTwips(ScreenSizeOf(context).y, context.dpi, context.zoom);
+    MemoPlace& place = context.document->m_Search.match = FindTopText(*context.page, height);
+    if (place && !backward) --place.character;  // a match there is the next one
+}
 
 // Starts a new search if the text or the options have changed.
 void BeginOrGoOn(EngineContext& context, const SearchEvent& wanted) {
@@ -29,6 +42,7 @@ void BeginOrGoOn(EngineContext& context, const SearchEvent& wanted) {
         return;
     search = {.text = wanted.text, .matchCase = wanted.matchCase, .wholeWord = wanted.wholeWord};
     ResetSearchMarks(context);
+    if (!IsSheetPageView(context)) BeginAtScreen(context, wanted.backward);
 }
 
 // The next page in the direction of the search, wrapping around the end of the document.
@@ -76,6 +90,8 @@ bool FindNext(EngineContext& context, const EngineMessage& request) {
     // The search ends at the page where it began, so that page must exist.
     const int32_t shown = std::min(context.currentPage, std::max(context.pages.count(), 1));
     const int32_t start = context.search.hasWrapped ? NextPage(context, shown, wanted.backward) : shown;
+    // The part of the page that the search has not begun with comes last.
+    const bool isPartLeft = !context.search.hadMatch && context.document->m_Search.match;
     int32_t number = start;
     do {
         status.page = number;
@@ -89,7 +105,10 @@ bool FindNext(EngineContext& context, const EngineMessage& request) {
         }
         number = NextPage(context, number, wanted.backward);
     } while (number != start);
-    return false;
+    std::shared_ptr<MemoPage> page = isPartLeft ? PageToSearch(context, start) : nullptr;
+    if (!page || !Find(context, *page, start, wanted)) return false;
+    Show(context, std::move(page), start, wanted);
+    return true;
 }
 
 }  // namespace

@@ -1,0 +1,78 @@
+#include "engine/viewer/reflow/top_text.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_text.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+
+namespace kx {
+
+namespace {
+
+struct PlacedLine {
+    MemoPlace first;  // character
+    int32_t top = 0;
+    int32_t bottom = 0;
+};
+
+// Calls `visit(line)` for the text of a block, until it returns true. Where the page is as in its file, each
+// character counts as a line.
+template <typename Visit>
+bool VisitLines(const MemoTextBlock& block, int32_t item, bool isReflowed, Visit visit) {
+    if (isReflowed) {
+        PlacedLine line{.first = {item}, .bottom = block.getY(true) - block.getHeight(true)};
+        for (const MemoReflowLine& next : block.m_ReflowLines) {
+            line.top = std::exchange(line.bottom, line.bottom + next.height);
+            if (visit(line)) return true;
+            line.first = {item, next.paragraph, next.character};
+        }
+        return false;
+    }
+    for (int32_t part = 0; part < std::ssize(block.m_Paragraphs); ++part) {
+        const std::vector<VxRect>& places = block.m_Paragraphs[part].m_CharRects;
+        for (int32_t i = 0; i < std::ssize(places); ++i) {
+            if (visit({{item, part, i}, places[i].top, places[i].bottom})) return true;
+        }
+        if (places.empty() && visit({{item, part}, block.getY() - block.getHeight(), block.getY()}))
+            return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+int32_t HeightAboveScreen(const EngineContext& context) {
+    const int32_t top = context.layout->findLayoutPageRect(context.currentPage).top;
+    return PixelsToTwips(std::max(-top, 0), context.dpi, context.zoom);
+}
+
+MemoPlace FindTopText(const MemoPage& page, int32_t height) {
+    MemoPlace found;
+    for (int32_t item = 0; item < std::ssize(page.m_Items) && !found; ++item) {
+        const auto* block = page.m_Items[item]->as<MemoTextBlock>();
+        if (!block) continue;
+        VisitLines(*block, item, page.m_bReflowLaidOut, [&](const PlacedLine& line) {
+            if (line.bottom > height) found = line.first;
+            return static_cast<bool>(found);
+        });
+    }
+    return found;
+}
+
+std::optional<int32_t> TopOfText(const MemoPage& page, const MemoPlace& text) {
+    std::optional<int32_t> top;
+    if (!text || text.item >= std::ssize(page.m_Items)) return top;
+    const auto* block = page.m_Items[text.item]->as<MemoTextBlock>();
+    if (!block) return top;
+    VisitLines(*block, text.item, page.m_bReflowLaidOut, [&](const PlacedLine& line) {
+        if (line.first > text) return true;
+        top = line.top;
+        return false;
+    });
+    return top;
+}
+
+}  // namespace kx
