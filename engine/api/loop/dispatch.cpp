@@ -178,11 +178,8 @@ void WaitForPage(EngineContext& context, const EngineMessage& message) {
 }
 
 void GoToLinkedPlace(EngineContext& context, const EngineMessage& message, const LinkedPlace& place) {
-    const GoToPageMessage page{.page = place.page, .place = GoToPageMessage::Place::start};
-    context.view().goToPage(
-        {MessageCode::goToPage, Number(EventCode::goToPage), message.dispatcher, page});
-    if (context.currentPage == place.page)
-        context.view().scrollBy({0, TwipsToPixels(place.top, context.dpi, context.zoom)});
+    const GoToPageMessage page{.page = place.page, .place = GoToPageMessage::Place::start, .top = place.top};
+    context.view().goToPage({MessageCode::goToPage, Number(EventCode::goToPage), message.dispatcher, page});
 }
 
 void FollowHyperlink(EngineContext& context, const EngineMessage& message) {

@@ -14,6 +14,7 @@ struct GoToPageMessage {
 
     int32_t page = 0;
     Place place = Place::keep;
+    int32_t top = 0;  // of what the start is to show, in twips of the page
 };
 
 // MessageCode::pageStep and loadPage. Page 0 means any background step that is due.

@@ -29,6 +29,10 @@ int32_t GoToPageAction(const GoToPageMessage& target) {
     const bool keepsPlace = target.place == GoToPageMessage::Place::keep;
     if (!GoToPage(context, target.page, keepsPlace ? ScrollOnPage::asBefore : ScrollOnPage::toTop)) return 0;
     if (target.place == GoToPageMessage::Place::end) ScrollView(context, 0, ScrollMessage::kToEdge);
+    if (target.top != 0) {
+        context.scroll.y = TwipsToPixels(target.top, context.dpi, context.zoom);
+        ScrollView(context, 0, 0);
+    }
     return context.currentPage;
 }
 

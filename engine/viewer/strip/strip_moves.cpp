@@ -27,7 +27,7 @@ namespace kx {
 // ---- Pages
 
 void PageLayoutView::goToPage(const EngineMessage& request) {
-    const int32_t page = request.record.as<GoToPageMessage>().page;
+    const auto& [page, onPage, top] = request.record.as<GoToPageMessage>();
     AbortRenderJobs();
     m_context.currentPage = m_reportedPage = page;
     m_context.scrollRatio = -1;
@@ -35,8 +35,9 @@ void PageLayoutView::goToPage(const EngineMessage& request) {
     const StripMeasure place = measure();
     const VxPoint size = sizeOf(page);
     const int32_t left = m_strip->isEmpty() ? 0 : m_strip->entries().front()->rect.left;
-    const bool isLast = page == place.pageCount && !place.alignsLeft;
-    arrange(page, {left, isLast ? place.screen.y - place.edgeGap - size.y : place.edgeGap});
+    const bool showsEnd = page == place.pageCount && !place.alignsLeft && top == 0;
+    arrange(page, {left, showsEnd ? place.screen.y - place.edgeGap - size.y : place.edgeGap});
+    if (top != 0) scrollBy(clampScrollDelta({0, TwipsToPixels(top, m_context.dpi, m_context.zoom)}));
 }
 
 void PageLayoutView::reportCurrentPage(const EngineMessage& request) {

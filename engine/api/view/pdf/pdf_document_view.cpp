@@ -31,7 +31,7 @@ pdf::ZoomFit FitOnScreen(pdf::ZoomFit fit, int32_t rotation) {
 // ---- Pages and zoom
 
 void PdfDocumentView::goToPage(const EngineMessage& request) {
-    const auto& [page, place] = request.record.as<GoToPageMessage>();
+    const auto& [page, place, top] = request.record.as<GoToPageMessage>();
     GetPdfDocument()->selection().clearSelection();
     View().goToPageWithTarget(place == GoToPageMessage::Place::end
                                   ? pdf::ViewTarget{page, pdf::ViewTarget::End()}

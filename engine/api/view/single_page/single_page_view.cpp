@@ -39,14 +39,16 @@ void SinglePageView::goToPage(const EngineMessage& request) {
 
     if (!CanStartEngineJob()) return;
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
-    const auto& [page, place] = request.record.as<GoToPageMessage>();
+    const auto& [page, place, top] = request.record.as<GoToPageMessage>();
     const VxRect oldPlace = m_context.layout->findLayoutPageRect(m_context.currentPage);
     m_context.currentPage = page;
     ReleaseCurrentPage(m_context);
     UpdateCurrentPageSize(m_context);
     ClearFittedCopy(m_context);
     if (place != Place::keep) m_context.scroll = {};
-    ScrollView(m_context, 0, place == Place::end ? ScrollMessage::kToEdge : 0);
+    ScrollView(
+        m_context, 0,
+        place == Place::end ? ScrollMessage::kToEdge : TwipsToPixels(top, m_context.dpi, m_context.zoom));
 
     if (!AnimatePageChange(m_context, request, oldPlace)) {
         m_context.tiles->clear();
