@@ -464,6 +464,45 @@ TEST_F(TextFileView, WhatTheUserEditsStaysInViewWhenZoomAndScreenChange) {
     EXPECT_TRUE(placeOf(box).intersects({0, 0, size.x, size.y}));
 }
 
+TEST_F(TextFileView, WhoLooksElsewhereStaysThereWhenTheScreenChanges) {
+    openLongDocx();
+    ask(EventCode::goToPage, NumberEvent{3});
+    ask(EventCode::placeCaret, NotePointEvent{{200, 300}});
+    ask(EventCode::goToPage, NumberEvent{1});
+    const VxPoint upright = size;
+    for (const VxPoint screen : {VxPoint(upright.x, 300), upright, VxPoint(upright.y, upright.x), upright}) {
+        ask(EventCode::changeScreen,
+            ScreenEvent{.width = screen.x, .height = screen.y, .landscape = screen.x > screen.y});
+        EXPECT_EQ(text().m_CmdEngine->m_nFirstVisiblePage, 1) << screen.x;
+    }
+}
+
+TEST_F(TextFileView, UndoShowsWhatItChanges) {
+    openLongDocx();
+    const auto firstPage = [&] { return text().m_CmdEngine->m_nFirstVisiblePage; };
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"stroke",
+         [&] {
+             setPenMode(text(), PenMode::draw);
+             for (const int32_t x : {200, 300}) drawPenStrokeStep(text(), {x, 300});
+             finishPenStroke(text());
+             setPenMode(text(), PenMode::off);
+         }},
+        {"alignment", [&] { setAlignment(text(), ParaAlign::center); }},
+    };
+    for (const auto& [name, edit] : edits) {
+        ask(EventCode::goToPage, NumberEvent{1});
+        editTextAt(text(), {getFirstLine(text()), 0});
+        edit();
+        for (const EventCode step : {EventCode::undo, EventCode::redo}) {
+            ask(EventCode::goToPage, NumberEvent{4});
+            ASSERT_EQ(firstPage(), 4);
+            ask(step);
+            EXPECT_EQ(firstPage(), 1) << name;
+        }
+    }
+}
+
 TEST_F(TextFileView, APageIsAsWideAsBeforeWhenAKeyboardComes) {
     openLongDocx();
     ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});

@@ -143,6 +143,70 @@ TEST_F(Finger, StopsAFlingAndSetsNoCaretThen) {
     EXPECT_TRUE(caret().isInText());
 }
 
+TEST_F(Finger, TapsOnWhatLiesUnderAHandle) {
+    caret().select(at(0, 4), at(0, 7));
+    tap(pointOf(at(1, 6)));
+    EXPECT_FALSE(caret().hasSelection());
+    EXPECT_EQ(caret().getLocation().line, at(1, 0).line);
+    editTextAt(doc(), at(81, 0));
+    caret().select(at(81, 0), at(81, 4));
+    const VxRect last = CaretRectAt(caret(), at(81, 4));
+    tap({last.left, std::min(last.bottom + 20, doc().m_CmdEngine->m_szView.y - 1)});
+    EXPECT_TRUE(caret().hasSelection()) << "there is nothing below the text";
+
+    editTextAt(doc(), at(0, 3));
+    CFrame& first = *insertObject(doc(), {.kind = ObjectKind::rectangle});
+    CFrame& second = *insertObject(doc(), {.kind = ObjectKind::rectangle});
+    const auto boxOf = [&](const CFrame& frame) {
+        return doc().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame);
+    };
+    second.moveTo(VxRect(first.m_rcFrame).offsetByPoint({first.getWidth() + 300, 0}));
+    tap({boxOf(first).left, boxOf(first).center().y});
+    ASSERT_EQ(doc().m_ObjectSelection.getFirstFrame(), &first);
+    tap({boxOf(second).left, boxOf(second).center().y});  // within reach of the first one's handle
+    EXPECT_EQ(doc().m_ObjectSelection.getFirstFrame(), &second);
+    tap({boxOf(second).right, boxOf(second).center().y});
+    EXPECT_EQ(doc().m_ObjectSelection.getFirstFrame(), &second);
+}
+
+TEST_F(Finger, FindsNoHandleOfAWordThatIsScrolledOutOfView) {
+    caret().select(at(0, 4), at(0, 7));
+    const VxPoint two = pointOf(at(0, 6));
+    send(EventCode::scrollBy, ScrollEvent{.dy = two.y + 50});
+    tickUntilIdle();
+    const int32_t before = scrolled();
+    ASSERT_LT(pointOf(at(0, 6)).y, -20);
+    swipe({two.x, 5}, {two.x, 205});
+    EXPECT_EQ(scrolled(), before - 200);
+    EXPECT_EQ(lines(), "one [two] three\nfour five");
+}
+
+TEST_F(Finger, IsOnSomethingElseOnceTheViewHasChanged) {
+    const auto turn = [&](int32_t width, int32_t height) {
+        send(EventCode::changeScreen,
+             ScreenEvent{.width = width, .height = height, .landscape = width > height});
+        tickUntilIdle();
+    };
+    const VxPoint size = doc().m_CmdEngine->m_szView;
+    setPenMode(doc(), PenMode::draw);
+    touch(Kind::down, {200, 200});
+    touch(Kind::move, {220, 210});
+    turn(size.y, size.x);
+    moveTo({220, 210}, {20, 20});
+    ASSERT_EQ(doc().m_Frames.getCount(), 1) << "what was drawn by then stays";
+    EXPECT_LT(doc().m_Frames.getFirst()->getWidth(), 1000);
+    setPenMode(doc(), PenMode::off);
+
+    turn(size.x, size.y);
+    tap({200, 300});
+    send(EventCode::flick, FlickEvent{0, 300});
+    tick();
+    send(EventCode::insertText, InsertTextEvent{.text = "X", .committed = 1});
+    const int32_t typed = scrolled();
+    tickUntilIdle();
+    EXPECT_EQ(scrolled(), typed) << "the view glides away from what is written";
+}
+
 TEST_F(Finger, SelectsADrawingThatTakesNoLetters) {
     const auto typeX = [&] {
         send(EventCode::insertText, InsertTextEvent{.text = "X", .committed = 1});

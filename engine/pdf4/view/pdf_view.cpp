@@ -105,7 +105,9 @@ void PdfView::zoomToRect(const Box& part) {
 }
 
 void PdfView::resize(PixelSize size) {
-    if (size != settings().view) changeSettings({}, [&](LayoutSettings& settings) { settings.view = size; });
+    if (size == settings().view) return;
+    m_animator.stop();
+    changeSettings({}, [&](LayoutSettings& settings) { settings.view = size; });
 }
 
 void PdfView::setRotation(int32_t degrees) {

@@ -49,15 +49,16 @@ xlsSheet* NextUnloadedSheet(const xlsSheet& active) {
     return next;
 }
 
-// Scrolls a row below the window to its middle.
-void ShowRow(SheetView& view, int32_t row) {
+bool IsRowSeen(const xlsSheetLayout& layout, int32_t row) {
+    return row <= layout.rows.lastVisible() &&
+           (row >= layout.rows.firstLaidOut() || row < layout.rows.firstAfterFrozen());
+}
+
+void ScrollRowToMiddle(SheetView& view, int32_t row) {
     const xlsSheetLayout& layout = view.getLayout();
-    const bool isBelow = row > layout.rows.lastVisible();
-    const bool isAbove = row < layout.rows.firstLaidOut() && row >= layout.rows.firstAfterFrozen();
-    if (!isBelow && !isAbove) return;
     view.setScrollPosition({row, layout.columns.firstVisible()});
     const int32_t room = view.size().y - layout.rows.contentStart() - layout.rows.sizeInPixels(row);
-    if (isBelow && room > 0) view.scrollByPixels({0, -room / 2});
+    if (room > 0) view.scrollByPixels({0, -room / 2});
 }
 
 }  // namespace
@@ -104,12 +105,13 @@ bool xlsFrame::finishCellEdit() {
 }
 
 void xlsFrame::resizeView(VxPoint size, int32_t dpi) {
-    const VxPoint before = m_view.size();
-    m_view.resize(size, dpi);
-    if (size == before) return;
+    if (size == m_view.size()) return m_view.resize(size, dpi);
+    pointer.cancel();
     const CellPosition cell = selection().shapes().empty() ? selection().activeCell()
                                                            : selection().shapes().front()->anchor.topLeft();
-    if (int64_t{size.x} * size.y < int64_t{before.x} * before.y) ShowRow(m_view, cell.row);
+    const bool wasSeen = IsRowSeen(m_view.getLayout(), cell.row);
+    m_view.resize(size, dpi);
+    if (wasSeen && !IsRowSeen(m_view.getLayout(), cell.row)) ScrollRowToMiddle(m_view, cell.row);
     if (controller.isEditing()) m_view.ensureCellVisible(cell);
 }
 

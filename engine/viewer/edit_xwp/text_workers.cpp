@@ -206,7 +206,7 @@ int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
     }
     CCaret& caret = *view.document.m_Caret;
     if (caret.isInText()) caret.m_nKeyMode = CaretKeyMode::plain;
-    view.engine.setCurPageFromCaret();
+    view.engine.getCurrentPageNumber();
     return 1;
 }
 

@@ -35,23 +35,33 @@ void cancelTouchOperation(CWpDocument& document) {
     eraseDropCaret(document);
 }
 
-// The app hears nothing of a finger that is lifted while something else covers it. What was drawn or moved by
+// The app hears nothing of a finger that is lifted while something else covers it, and when the screen is
+// turned or the view zoomed or moved, the finger is on something else. What was drawn, moved or selected by
 // then stays.
 void finishInterruptedTouch(CWpDocument& document) {
     const EditorState& editor = *document.m_Editor;
-    if (!editor.m_Pointer.isDown) return;
-    if (editor.m_Pen.mode == PenMode::draw)
-        finishPenStroke(document);
-    else
-        endFrameDrag(document, editor.m_Pointer.last);
+    if (editor.m_Pointer.isDown) {
+        if (editor.m_Pen.mode == PenMode::draw)
+            finishPenStroke(document);
+        else if (editor.m_TableDrag && editor.m_TableDrag->hasMoved)
+            endTableDrag(document);
+        else if (editor.m_nEditState == EditOperation::dragSelection)
+            finishSelectionDrag(document);
+        else
+            endFrameDrag(document, editor.m_Pointer.last);
+    }
+    cancelTouchOperation(document);
+}
+
+bool isOfOtherView(const CWpDocument& document) {
+    const PointerState& pointer = document.m_Editor->m_Pointer;
+    return pointer.isDown && pointer.view != getTouchedView(document);
 }
 
 void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
+    const bool stopsFling = Globals().gesture.kind == EventCode::flick && editor.m_Pointer.glide != VxPoint();
     finishInterruptedTouch(view.document);
-    cancelTouchOperation(view.document);
-    const bool stopsFling =
-        Globals().gesture.kind == EventCode::flick && std::exchange(view.memory.fling, {}) != VxPoint();
     editor.m_Pointer = {.isDown = true, .isTap = !stopsFling, .down = point, .last = point};
     if (stopsFling) return;
     if (editor.m_Pen.mode == PenMode::draw) {
@@ -60,6 +70,7 @@ void onPointerDown(TextView& view, VxPoint point) {
     } else if (beginFrameDrag(view.document, point)) {
         return;
     } else if (editor.m_Pen.mode == PenMode::selectText && placeAtPoint(view.document, point)) {
+        editor.m_Pointer.isTap = false;  // the caret is there already
         editor.setEditState(EditOperation::dragSelection);
     } else if (const auto handle = getSelectionHandleAt(view.document, point)) {
         grabSelectionHandle(view.document, *handle);
@@ -87,7 +98,11 @@ void onPointerMove(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
     PointerState& pointer = editor.m_Pointer;
     if (!pointer.isDown) return;
+    const int32_t slop = TwipsToPixels(kSlop, view.engine.m_nResX, 100);
+    const VxPoint moved = VxPoint(point) -= pointer.down;
+    pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
     if (editor.m_nEditState == EditOperation::dragSelection) {
+        if (pointer.isTap && !pointer.hasMoved) return;
         pointer.last = point;
         return editor.m_PressedWord ? selectFromPressedWord(view.document, point)
                                     : dragSelectionEnd(view.document, point, pointer.reach);
@@ -97,9 +112,6 @@ void onPointerMove(TextView& view, VxPoint point) {
         if (editor.m_Pen.points.empty()) drawPenStrokeStep(view.document, pointer.last);
         return drawPenStrokeStep(view.document, pointer.last = point);
     }
-    const int32_t slop = TwipsToPixels(kSlop, view.engine.m_nResX, 100);
-    const VxPoint moved = VxPoint(point) -= pointer.down;
-    pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
     if (!pointer.hasMoved) return;
     if (editor.m_TableDrag && !editor.m_TableDrag->needsRest)
         return moveTableDrag(view.document, pointer.last = point);
@@ -118,27 +130,28 @@ bool isSelecting(const CWpDocument& document) {
 void onPointerUp(TextView& view, VxPoint point) {
     CWpDocument& document = view.document;
     EditorState& editor = *document.m_Editor;
-    const bool wasDown = std::exchange(editor.m_Pointer.isDown, false);
+    const PointerState& pointer = editor.m_Pointer;
+    const bool isTap = std::exchange(editor.m_Pointer.isDown, false) && pointer.isTap && !pointer.hasMoved;
     const EditOperation operation = editor.m_nEditState;
     editor.setEditState(EditOperation::none);
     editor.m_PressedWord.reset();
     if (operation == EditOperation::dragSelection) {
         if (!endTableDrag(document)) finishSelectionDrag(document);
-        return;
+        if (!isTap) return;
     }
-    if (operation == EditOperation::dragText && editor.m_Pointer.hasMoved &&
-        document.m_Caret->hasSelection()) {
+    if (operation == EditOperation::dragText && pointer.hasMoved && document.m_Caret->hasSelection()) {
         dropSelection(document);
         return;
     }
     eraseDropCaret(document);
     // The points of a stroke may have come without a touch.
     if (finishPenStroke(document) || editor.m_Pen.mode == PenMode::draw) return;
-    const bool isOnHandle =
-        operation == EditOperation::resizeFrame || operation == EditOperation::rotateFrame;
-    if (endTableDrag(document) || endFrameDrag(document, point) || isOnHandle) return;
+    if (endTableDrag(document) || endFrameDrag(document, point) || !isTap) return;
+    const bool isOnHandle = operation == EditOperation::dragSelection ||
+                            operation == EditOperation::resizeFrame ||
+                            operation == EditOperation::rotateFrame;
     const bool isSelectionRead = view.engine.m_bKeepSelection && isOnSelectedText(document, point);
-    if (!wasDown || !editor.m_Pointer.isTap || operation == EditOperation::scroll || isSelectionRead) return;
+    if (isSelectionRead || (isOnHandle && isOnSelectionOnly(document, point))) return;
     if (editor.m_Pen.mode == PenMode::selectStrokes) {
         selectPenStrokeAt(document, point);
     } else if (!tapObjects(document, point) && !placeAtPoint(document, point)) {
@@ -174,7 +187,7 @@ void onSelectGesture(TextView& view, VxPoint point, bool isLongPress) {
     }
     if (!selectWordAtPoint(view.document, point)) return;
     editor.m_TableDrag.reset();
-    editor.m_Pointer = {.isDown = goesOn, .down = point, .last = point};
+    editor.m_Pointer = {.isDown = goesOn, .isTap = false, .down = point, .last = point};
     editor.m_PressedWord.emplace(view.document, view.document.m_Caret->getRange());
     editor.setEditState(goesOn ? EditOperation::dragSelection : EditOperation::none);
 }
@@ -188,6 +201,7 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     const VxPoint point = ScreenToView(context, touch.point);
     const XwpViewState before = view.getState();
     document.m_InvalidRect.setEmpty();
+    if (touch.kind != TouchEvent::Kind::cancel && isOfOtherView(document)) finishInterruptedTouch(document);
     switch (touch.kind) {
         case TouchEvent::Kind::down:
             onPointerDown(view, point);
@@ -210,6 +224,7 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
             cancelTouchOperation(document);
             break;
     }
+    document.m_Editor->m_Pointer.view = getTouchedView(document);
     UpdateEditorStatus(document);
     view.memory.onlyCaretMoved = document.m_InvalidRect.isEmpty() && view.getState() == before;
     return view.memory.onlyCaretMoved ? Repaint::handleDragged : Repaint::wholeView;
@@ -217,21 +232,14 @@ Repaint XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
 
 bool XwpHeldTouchStep(EngineContext& context) {
     TextView view(context);
-    const PointerState& pointer = view.document.m_Editor->m_Pointer;
-    if (!pointer.isDown || !isSelecting(view.document)) return false;
-    const VxPoint before = view.engine.getScrollPixels();
+    PointerState& pointer = view.document.m_Editor->m_Pointer;
+    if (!pointer.isDown || !isSelecting(view.document) || isOfOtherView(view.document)) return false;
     onPointerMove(view, pointer.last);
-    if (view.engine.getScrollPixels() == before) return false;
+    if (!isOfOtherView(view.document)) return false;
+    pointer.view = getTouchedView(view.document);
     UpdateEditorStatus(view.document);
     RepaintXwpView(context, SlideImages::kept);
     return true;
-}
-
-void EndSelectionDrag(EngineContext& context) {
-    CWpDocument& document = TextView(context).document;
-    if (document.m_Editor->m_nEditState != EditOperation::dragSelection) return;
-    finishSelectionDrag(document);
-    cancelTouchOperation(document);
 }
 
 }  // namespace kx

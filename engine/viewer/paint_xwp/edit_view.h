@@ -26,10 +26,16 @@ void RefreshXwpView(EngineContext& context);
 // Returns false if the document is not being edited, or has no such layout.
 bool XwpSetViewMode(EngineContext& context, EventCode layout);
 
+// What is seen stays so when the screen changes. To be taken before that.
+struct XwpSeen {
+    bool isFitted = false;  // the page, to the screen
+    bool hasFocus = false;  // the caret, or the selected object
+};
+XwpSeen GetXwpSeen(EngineContext& context);
 // Adjusts zoom and position after the screen was resized or rotated. With `reset` the text is laid out as for
-// a newly opened document. `wasFitted`: the page fitted the screen before.
-void XwpOnViewResize(EngineContext& context, bool reset, bool wasFitted);
-void XwpOnScreenPivot(EngineContext& context, bool wasFitted);
+// a newly opened document.
+void XwpOnViewResize(EngineContext& context, bool reset, const XwpSeen& before);
+void XwpOnScreenPivot(EngineContext& context, const XwpSeen& before);
 
 // The origin of the view in the document, in twips, and its zoom. XwpZoom has the current values, which
 // gestures change, and those of the last drawing.
@@ -78,8 +84,6 @@ struct XwpPlace {
 // Of the current page if all of it is in view, as small slides are. Else of the first page in view.
 XwpPlace GetXwpPlace(const EngineContext& context);
 void XwpGoToPlace(EngineContext& context, const XwpPlace& place, int32_t zoom);
-// Called before the app scrolls: ends a selection drag, and keeps what is selected.
-void EndSelectionDrag(EngineContext& context);
 // Scrolls the view and draws the newly visible part. Returns how far it has moved.
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
 // How far the view can still be scrolled in both directions, in pixels.

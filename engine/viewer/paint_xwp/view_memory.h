@@ -34,7 +34,6 @@ struct XwpViewMemory {
     std::optional<XwpViewState> painted;  // the state for which the page bitmap was painted
     VxRect selection;                     // the part of it that is highlighted
     bool onlyCaretMoved = false;          // the last key changed nothing else in the view
-    VxPoint fling;                        // pixels at each step
     enum class Motion : uint8_t { none, scroll, fling };
     Motion motion = Motion::none;     // the movement during which the view is being painted
     int32_t zoomBeforeWebLayout = 0;  // 0 for none

@@ -235,7 +235,11 @@ void XwpGoToPlace(EngineContext& context, const XwpPlace& place, int32_t zoom) {
 
 // ---- The screen
 
-void XwpOnViewResize(EngineContext& context, bool reset, bool wasFitted) {
+XwpSeen GetXwpSeen(EngineContext& context) {
+    return {IsZoomFitted(context), isFocusInView(TextView(context).document)};
+}
+
+void XwpOnViewResize(EngineContext& context, bool reset, const XwpSeen& before) {
     TextView view(context);
     CCmdEngine& engine = view.engine;
     const int32_t fitWidth = ComputeFitZoom(context, FitMode::width);
@@ -248,17 +252,17 @@ void XwpOnViewResize(EngineContext& context, bool reset, bool wasFitted) {
     } else if (reset && !view.isWebLayout()) {
         // In landscape format pages fill the width; back in portrait format the user's zoom is restored.
         const bool isWide = engine.m_szView.x > engine.m_szView.y;
-        const int32_t before = std::exchange(context.zoomBeforeTurn, isWide && fitWidth > zoom ? zoom : 0);
-        zoom = isWide ? std::max(zoom, fitWidth) : before != 0 ? before : wasFitted ? fitWidth : zoom;
+        const int32_t upright = std::exchange(context.zoomBeforeTurn, isWide && fitWidth > zoom ? zoom : 0);
+        zoom = isWide ? std::max(zoom, fitWidth) : upright != 0 ? upright : before.isFitted ? fitWidth : zoom;
     }
     Settle(view, zoom);
     view.fitTextToView();
     view.scrollTo(engine.getScrollPixels());
-    keepFocusInViewAfterZoom(view.document);
+    if (before.hasFocus) keepFocusInViewAfterZoom(view.document);
 }
 
-void XwpOnScreenPivot(EngineContext& context, bool wasFitted) {
-    XwpOnViewResize(context, true, wasFitted);
+void XwpOnScreenPivot(EngineContext& context, const XwpSeen& before) {
+    XwpOnViewResize(context, true, before);
     RepaintXwpView(context);
 }
 

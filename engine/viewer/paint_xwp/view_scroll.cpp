@@ -133,7 +133,8 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
 bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request) {
     constexpr int32_t kGreatestSpeed = 500;
     TextView view(context);
-    view.memory.fling = {};
+    PointerState& pointer = view.document.m_Editor->m_Pointer;
+    pointer.glide = {};
     if (velocity == VxPoint()) return false;
     if (view.engine.m_bSlideShow) {
         const int32_t way = std::abs(velocity.x) > std::abs(velocity.y) ? velocity.x : velocity.y;
@@ -142,16 +143,20 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
     if (view.document.m_Editor->m_Pen.mode == PenMode::draw) return false;
     if (const int32_t step = PageTurnOf(view, velocity))
         return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
-    view.memory.fling = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
-                         std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
+    pointer.glide = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
+                     std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
+    pointer.view = getTouchedView(view.document);
     return XwpFlingStep(context);
 }
 
 bool XwpFlingStep(EngineContext& context) {
     TextView view(context);
-    VxPoint& speed = view.memory.fling;
+    PointerState& pointer = view.document.m_Editor->m_Pointer;
+    VxPoint& speed = pointer.glide;
+    if (pointer.view != getTouchedView(view.document)) speed = {};
     const VxPoint moved = ScrollBy(view, speed, XwpViewMemory::Motion::fling);
     speed = {moved.x == speed.x ? SlowDown(speed.x) : 0, moved.y == speed.y ? SlowDown(speed.y) : 0};
+    pointer.view = getTouchedView(view.document);
     return moved != VxPoint();
 }
 

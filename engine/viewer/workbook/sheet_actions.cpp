@@ -148,12 +148,13 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
     // A search or a save must not see a half-finished change.
     const NoYield noYield;
     PushViewToSheetFrame(context, frame);
-    if (message.code == MessageCode::touch && Globals().gesture.kind == EventCode::flick)
-        Globals().gesture.clear();
     const int64_t revision = frame.revision();
     const bool isStep = message.code == MessageCode::undo || message.code == MessageCode::redo;
     const std::vector<RefString> tabs = isStep ? TabNames(frame) : std::vector<RefString>();
     const int32_t status = RunSheetRequest(frame, message, result);
+    // Gliding on, the sheet would run away from what is touched or typed.
+    const bool isUsed = message.code == MessageCode::touch || status > kNothingDone;
+    if (isUsed && Globals().gesture.kind == EventCode::flick) Globals().gesture.clear();
     if (frame.revision() != revision || context.currentPage != frame.getActiveTab() + 1)
         frame.followUp([&] { FollowWorkbook(context, frame); });
     if (isStep) TellNewTabs(message, tabs, TabNames(frame));

@@ -36,6 +36,11 @@ bool IsEditable(const CWpDocument& document) {
     return document.m_Editor && !document.m_bReadOnly && !document.m_bViewOnly;
 }
 
+TouchedView getTouchedView(const CWpDocument& document) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    return {view.m_szView, view.getScrollPixels(), view.getZoom()};
+}
+
 // ---- Leaving a state
 
 static void RequestViewRepaint(CWpDocument& document) {
@@ -127,6 +132,7 @@ static void ReturnToLongPage(CWpDocument& document) {
 template <typename Work>
 static void ApplyRecords(CWpDocument& document, Work work) {
     const int32_t pageCount = document.getActivePages().getCount();
+    document.m_Undo->m_Place = {};
     const bool wasOnLongPage = document.m_bContinuousView;
     work();
     if (wasOnLongPage && !document.m_bContinuousView) ReturnToLongPage(document);
@@ -137,6 +143,7 @@ static void ApplyRecords(CWpDocument& document, Work work) {
         document.m_CmdEngine->clampViewOrigin();
         invalidateView(document);
     }
+    revealChange(document);
     // The user goes on drawing, and handles around the strokes that came back would be in the way.
     if (document.m_Editor->m_Pen.mode == PenMode::draw) clearSelection(document);
 }

@@ -49,6 +49,15 @@ struct FormatCopy {
     uint8_t listLevel = 0;
 };
 
+// What the view shows: the points of a finger mean something only there.
+struct TouchedView {
+    VxPoint size;
+    VxPoint scroll;
+    int32_t zoom = 0;
+
+    friend bool operator==(const TouchedView&, const TouchedView&) = default;
+};
+
 // The finger, in pixels of the view.
 struct PointerState {
     bool isDown = false;
@@ -56,7 +65,9 @@ struct PointerState {
     bool isTap = true;      // when it is lifted without having moved
     VxPoint down;
     VxPoint last;
-    VxPoint reach;  // from the finger to the dragged position
+    VxPoint reach;     // from the finger to the dragged position
+    VxPoint glide;     // how far the view goes on at each step, once the finger has left it
+    TouchedView view;  // after the last step of the touch or the glide; any other one ends it
 };
 
 // The word under a finger that rested on it, before it went on to select more.
@@ -142,6 +153,7 @@ struct EditorState {
 void attachEditor(CWpDocument& document);
 // Neither read-only nor only viewed.
 bool IsEditable(const CWpDocument& document);
+TouchedView getTouchedView(const CWpDocument& document);
 
 // Leaves the caret, the text selection, the selected cells and the selected frames.
 void clearSelection(CWpDocument& document);

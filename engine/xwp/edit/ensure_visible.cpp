@@ -4,7 +4,9 @@
 #include <optional>
 
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/reflow.h"
@@ -30,28 +32,40 @@ void ScrollBy(CCmdEngine& view, VxPoint distance) {
     invalidateView(view.getDocument());
 }
 
+// In the running text: the line itself, or the one that holds its box.
+const CLine* LineInText(const CLine& line) {
+    CLocation anchor;
+    return findAnchoringBodyFrame(*line.getFrame(), &anchor) && anchor.line ? anchor.line : &line;
+}
+
 void LayOutUpTo(CWpDocument& document, const TrackedPlace& place) {
-    auto isPending = [&] {
-        const CPage* page = place.line ? place.line->getPage() : nullptr;
+    const auto pendingPage = [&]() -> const CPage* {
+        const CLine* line = place.line ? LineInText(*place.line) : nullptr;
+        const CPage* page = line ? line->getPage() : nullptr;
         const int32_t pending = document.m_nRelayoutPage;
-        return page && pending > 0 && (!place.line->isPlaced() || page->m_nPageNumber >= pending);
+        return page && pending > 0 && (!line->isPlaced() || page->m_nPageNumber >= pending) ? page : nullptr;
     };
-    for (int32_t before = 0; isPending() && document.m_nRelayoutPage != before;) {
+    for (int32_t before = 0; document.m_nRelayoutPage != before;) {
+        const CPage* page = pendingPage();
+        if (!page) return;
         before = document.m_nRelayoutPage;
-        layoutPendingUpTo(document, place.line->getPage()->m_nPageNumber + 1);
+        layoutPendingUpTo(document, page->m_nPageNumber + 1);
     }
 }
 
-int32_t VerticalDistance(const CCmdEngine& view, const VxRect& line, Reveal how, bool isFar) {
+int32_t VerticalDistance(const CCmdEngine& view, const VxRect& line, Reveal how) {
+    constexpr int32_t kNearLines = 2;
     const int32_t height = view.m_szView.y;
     if (line.top >= 0 && line.bottom <= height) return 0;
     if (line.height() > height) return line.top + line.height() / 2 - height;
+    const int32_t way = std::max(-line.bottom, line.top - height);
+    const bool isFar = way > kNearLines * line.height();
     if (isFar && how == Reveal::atBottom) return line.bottom - height;
-    if (isFar && how != Reveal::atTop)
+    if (how == Reveal::upperThird && line.top >= 0)
+        return 3 * line.height() > height ? line.top : line.top - height / 3;
+    if (how == Reveal::afterJump || (isFar && how != Reveal::atTop))
         return line.top - std::min(view.lengthToScreenY(kRoomAfterJump), height / 3);
-    if (line.top < 0) return line.top;
-    if (how == Reveal::upperThird) return 3 * line.height() > height ? line.top : line.top - height / 3;
-    return line.bottom - height;
+    return line.top < 0 ? line.top : line.bottom - height;
 }
 
 // Leaves a third of the view free for further typing, but does not scroll far beyond a column that fills the
@@ -88,24 +102,36 @@ void ensureVisible(CWpDocument& document, const CLocation& wanted, Reveal how) {
         view->gotoPage(page);
         invalidateView(document);
     }
-    const bool isFar = page < view->m_nFirstVisiblePage - 1 || page > view->m_nLastVisiblePage + 1;
     const VxRect rect = view->docToScreenRect(box->page, box->rect);
-    ScrollBy(*view, {HorizontalDistance(*view, rect, *place.line->getFrame()),
-                     VerticalDistance(*view, rect, how, isFar)});
+    ScrollBy(*view,
+             {HorizontalDistance(*view, rect, *place.line->getFrame()), VerticalDistance(*view, rect, how)});
 }
 
 void revealCaret(CWpDocument& document, Reveal how) {
     CCaret* caret = document.m_Caret.get();
     if (!caret || !caret->isInText()) return;
     if (document.m_CmdEngine) document.m_CmdEngine->returnToFocus();
+    document.m_Editor->m_Pointer.glide = {};  // which would run away from it
     caret->show();
     ensureVisible(document, caret->getLocation(), how);
 }
 
 void revealSelection(CWpDocument& document) {
-    revealCaret(document);
+    revealCaret(document, Reveal::afterJump);
     if (document.m_Caret && document.m_Caret->hasSelection())
         ensureVisible(document, document.m_Caret->getRange().start);
+}
+
+bool isInView(const CWpDocument& document, const CPage& page, const VxRect& part) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    return view.isPageVisible(page.m_nPageNumber) &&
+           view.classifyRectAgainstView(&page, part) == ViewSide::inside;
+}
+
+void revealPart(CWpDocument& document, const CPage& page, const VxRect& part) {
+    if (isInView(document, page, part)) return;
+    document.m_CmdEngine->scrollToPart(page, part);
+    document.m_CmdEngine->chooseCurPage(page.m_nPageNumber);
 }
 
 CLine* firstLineInView(const CWpDocument& document, const CPage& page) {
@@ -122,6 +148,20 @@ CLine* firstLineInView(const CWpDocument& document, const CPage& page) {
         line = next;
     }
     return line;
+}
+
+bool isFocusInView(const CWpDocument& document) {
+    const CCmdEngine* view = document.m_CmdEngine.get();
+    const CCaret* caret = document.m_Caret.get();
+    if (!view || !caret) return false;
+    if (caret->isInText()) {
+        const CPage* page = caret->getPage();
+        return page && view->isPageVisible(page->m_nPageNumber) &&
+               getCaretRect(*caret).intersects(view->getViewRect());
+    }
+    return std::ranges::any_of(document.m_ObjectSelection, [&](const CFrame* frame) {
+        return frame->m_pPage && isInView(document, *frame->m_pPage, frame->m_rcFrame);
+    });
 }
 
 void keepCaretInView(CWpDocument& document) { revealCaret(document); }

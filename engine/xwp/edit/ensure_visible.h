@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "engine/common/geometry.h"
+
 namespace kx {
 
 class CLine;
@@ -12,7 +14,8 @@ class CWpDocument;
 
 // The position in the view of a line that was not visible.
 enum class Reveal : uint8_t {
-    nearest,     // at the nearer edge; after a jump a little below the top
+    nearest,     // at the nearer edge, if it is only a few lines away; else as after a jump
+    afterJump,   // a little below the top, with the text behind it
     atTop,       // after a move up
     atBottom,    // after a move down
     upperThird,  // as room for a keyboard
@@ -26,9 +29,15 @@ void revealCaret(CWpDocument& document, Reveal how = Reveal::nearest);
 // Shows the whole selection if it finds room, else its start.
 void revealSelection(CWpDocument& document);
 
+// A part of a page, in twips. Scrolls only if nothing of it is seen.
+bool isInView(const CWpDocument& document, const CPage& page, const VxRect& part);
+void revealPart(CWpDocument& document, const CPage& page, const VxRect& part);
+
 // The first line that is seen, from this page on: where a reader is. The last one if all are above the view.
 CLine* firstLineInView(const CWpDocument& document, const CPage& page);
 
+// What the user edits: the caret, or the selected frames.
+bool isFocusInView(const CWpDocument& document);
 // After pages were placed anew.
 void keepCaretInView(CWpDocument& document);
 // After the view's size or zoom has changed: the caret, or the one selected frame.

@@ -189,13 +189,20 @@ std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoi
     constexpr int32_t kHeight = 70;
     if (!document.m_Caret->hasSelection()) return {};
     updateSelectionReport(*document.m_Caret);
-    const VxRect ends = Globals().notifications.selection.rectangle;
-    const auto isWithin = [&](int32_t x, int32_t top) {
-        top = std::clamp(top, 0, std::max(document.m_CmdEngine->m_szView.y - kHeight, 0));
-        return VxRect(x - kHalfWidth, top, x + kHalfWidth, top + kHeight).containsPoint(point);
+    const SelectionReport& report = Globals().notifications.selection;
+    const VxRect& ends = report.rectangle;
+    const VxPoint screen = document.m_CmdEngine->m_szView;
+    // It is shown beside a line that is seen, and within the view.
+    const auto isOnHandle = [&](const VxRect& line, int32_t top) {
+        if (line.bottom <= 0 || line.top >= screen.y || line.left < 0 || line.left > screen.x) return false;
+        top = std::clamp(top, 0, std::max(screen.y - kHeight, 0));
+        return VxRect(line.left - kHalfWidth, top, line.left + kHalfWidth, top + kHeight)
+            .containsPoint(point);
     };
-    if (isWithin(ends.right, ends.bottom)) return SelectionHandle::end;
-    if (isWithin(ends.left, ends.top - kHeight)) return SelectionHandle::start;
+    const VxRect start(ends.left, ends.top, ends.left, report.handles[0].y);
+    const VxRect end(ends.right, report.handles[1].y, ends.right, ends.bottom);
+    if (isOnHandle(end, end.bottom)) return SelectionHandle::end;
+    if (isOnHandle(start, start.top - kHeight)) return SelectionHandle::start;
     return {};
 }
 

@@ -188,6 +188,7 @@ void ExchangeEach(CWpDocument& document, std::vector<FrameTextSetting>& settings
             piece->m_bVerticalText = wanted.isVertical;
             invalidateFrame(document, piece);
         }
+        nameChange(document, *first);
         layOutEdit(document, getWholeText(*first));
     }
 }

@@ -139,7 +139,7 @@ private:
         }
         layOutFrame(document, group);
         relayoutPageBody(document, *group.m_pPage);
-        showFrame(document, group);
+        selectChange(document, group);
         return true;
     }
 
@@ -158,7 +158,7 @@ private:
         relayoutPageBody(document, page);
         for (int32_t id : m_members) {
             layOutFrame(document, *frames.findById(id));
-            showFrame(document, *frames.findById(id));
+            selectChange(document, *frames.findById(id));
         }
         return true;
     }

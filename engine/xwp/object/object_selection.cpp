@@ -6,6 +6,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -14,6 +15,7 @@
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/line_touch.h"
@@ -30,15 +32,15 @@ void selectFrame(CWpDocument& document, CFrame& frame) {
     invalidateFrame(document, &frame);
 }
 
-void showFrame(CWpDocument& document, CFrame& frame) {
+void addToSelection(CWpDocument& document, CFrame& frame) {
     const CFrameList* list = frame.getOwnerList();
     const bool isObject = list == &document.m_Frames || list == &document.m_MasterFrames;
     if (isObject && document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
-    CCmdEngine* view = document.m_CmdEngine.get();
-    if (!view || !frame.m_pPage) return;
-    const bool isSeen = view->isPageVisible(frame.m_pPage->m_nPageNumber) &&
-                        view->classifyRectAgainstView(frame.m_pPage, frame.m_rcFrame) == ViewSide::inside;
-    if (!isSeen) view->scrollToFrame(frame);
+}
+
+void showFrame(CWpDocument& document, CFrame& frame) {
+    addToSelection(document, frame);
+    if (document.m_CmdEngine && frame.m_pPage) revealPart(document, *frame.m_pPage, frame.m_rcFrame);
 }
 
 namespace {
@@ -90,6 +92,8 @@ bool IsUnder(const CFrame& frame, VxPoint point, int32_t lineReach) {
     return isNearDrawing(frame, point, isDrawing ? lineReach : 0);
 }
 
+VxRect BoundsOf(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, frame.getRotation()); }
+
 bool IsThin(const CFrame& frame) { return frame.m_nType == FrameType::polygon || isLineOrStroke(frame); }
 
 // Where a tap can only select objects.
@@ -138,8 +142,11 @@ CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
         const bool isWithinFound = found && frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame() == found;
         if (layer < foundIn && !isWithinFound) continue;
         const bool isOnFrame = IsUnder(frame, onPage, tolerance / 2);
-        // In a sketch the finger means the stroke that it is on, not a later one beside it.
-        if (isOnFound && !isOnFrame && IsThin(*found) && IsThin(frame)) continue;
+        // The finger means the object that it is on, not a later one beside it. A small one that lies on that
+        // is easily missed, but not among the strokes of a sketch.
+        const bool isBeside =
+            found && ((IsThin(*found) && IsThin(frame)) || !BoundsOf(*found).contains(BoundsOf(frame)));
+        if (isOnFound && !isOnFrame && isBeside) continue;
         found = &frame;
         foundIn = std::max(layer, foundIn);
         isOnFound = isOnFrame;
@@ -159,6 +166,24 @@ CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point) {
     return nullptr;
 }
 
+bool isOnSelectionOnly(CWpDocument& document, VxPoint point) {
+    const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point);
+    if (!page) return true;
+    const VxPoint onPage = document.m_CmdEngine->screenToPagePoint(page, point);
+    CFrame* object = objectFrameAtScreenPoint(document, point);
+    if (object && document.m_ObjectSelection.indexOf(object) >= 0) return true;
+    if (object && !IsForText(document, *object, onPage)) return false;
+    if (!document.m_Caret->hasSelection())
+        return !IsOnText(document, point, onPage) && !IsOnCell(document, point, onPage);
+    const CLocation place = locateTextInView(document, point);
+    const CRange selected = document.m_Caret->getRange();
+    const bool isBefore = place.isValid() && IsPositionBefore(place, selected.start);
+    const bool isBehind = place.isValid() && IsPositionBefore(selected.end, place);
+    if (!isBefore && !isBehind) return true;
+    const CLine* beside = isBefore ? selected.start.line : selected.end.line;
+    return place.line == beside && !isOnWord(document, point);
+}
+
 HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
     constexpr int32_t kTolerance = 26, kRotateDistance = 55;  // pixels
     const CCmdEngine& view = *document.m_CmdEngine;
@@ -170,8 +195,6 @@ HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
     }
     return {};
 }
-
-static VxRect BoundsOf(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, frame.getRotation()); }
 
 // Of two pictures that only overlap, none lies on the other.
 static bool LiesOn(const CFrame& upper, const CFrame& lower) {

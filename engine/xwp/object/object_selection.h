@@ -15,8 +15,9 @@ enum class FrameHandle : int8_t;
 // Ends text editing. In multiple selection mode the frame is added to the selection; else only this frame is
 // selected.
 void selectFrame(CWpDocument& document, CFrame& frame);
-// Adds it to the selection and scrolls to it, unless it is partly visible. Cells and page frames are not
-// selected.
+// Cells and page frames are not selected.
+void addToSelection(CWpDocument& document, CFrame& frame);
+// The same, and scrolls to it, unless it is partly visible.
 void showFrame(CWpDocument& document, CFrame& frame);
 
 // `point` is on the frame's page. The tolerance, in twips, is only used for frames that are tested by their
@@ -26,6 +27,10 @@ bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance);
 // near the point, unless taps select nothing but objects. A table is hit just left of its edge.
 CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point);
 CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point);
+
+// Whether there is nothing at a point but what is selected, and the room around it. A handle can cover
+// something else.
+bool isOnSelectionOnly(CWpDocument& document, VxPoint point);
 
 struct HandleInfo {
     CFrame* frame = nullptr;  // null when no selected frame has a handle there

@@ -283,6 +283,7 @@ bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,
         if (!changed) return false;
         std::swap(changed->m_nBackgroundIndex, backgroundIndex);
         ExchangeLayer(edited, *changed, changed->m_pBackground, frame);
+        nameChange(edited, *changed);
         return true;
     };
     exchange(document);

@@ -26,6 +26,7 @@ void RecordAt(CWpDocument& document, UndoType type, const CLocation& start, Exch
     history.addRecord(type,
                       MakeSwapRecord([position, exchange = std::move(exchange)](CWpDocument& in) mutable {
                           const CLocation place = LocationOf(in, *position);
+                          nameChange(in, place);
                           return place.isValid() && exchange(in, place);
                       }));
 }

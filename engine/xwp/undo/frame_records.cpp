@@ -16,7 +16,6 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
@@ -117,7 +116,7 @@ private:
         layOutFrame(document, restored);
         restored.m_nEditFlags = edits;
         if (page != left) relayoutPageBody(document, NearestPage(document, leftNumber));
-        showFrame(document, restored);
+        selectChange(document, restored);
         return true;
     }
 
@@ -180,9 +179,10 @@ void recordFrame(CWpDocument& document, UndoType type, CFrame& frame) {
 void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
     CFrameList* frames = &page.getDocFrameList(document);
     if (CUndoManager* history = GetHistory(document)) {
-        history->addRecord(type,
-                           MakeSwapRecord([frames, order = OrderOf(*frames)](CWpDocument& edited) mutable {
+        history->addRecord(type, MakeSwapRecord([frames, order = OrderOf(*frames),
+                                                 number = page.m_nPageNumber](CWpDocument& edited) mutable {
                                Restack(*frames, std::exchange(order, OrderOf(*frames)));
+                               nameChange(edited, NearestPage(edited, number));
                                invalidateView(edited);
                                SetDocModified(edited);
                                return true;
@@ -255,9 +255,12 @@ public:
 
     bool undo(CWpDocument& document) override {
         finishEdit(document);
-        if (!m_lifted) return lift(document);
+        if (!m_lifted) {
+            if (const CFrame* frame = findLastingFrame(document, m_id)) nameChange(document, *frame);
+            return lift(document);
+        }
         CFrame* frame = Drop(document, *std::exchange(m_lifted, std::nullopt), m_place);
-        if (frame) showFrame(document, *frame);
+        if (frame) selectChange(document, *frame);
         return frame;
     }
 
@@ -323,7 +326,7 @@ void moveAnchor(CWpDocument& document, CFrame& part, const CLocation& place) {
                            if (!found) return false;
                            const FramePlace back = other;
                            found = Drop(edited, Lift(edited, *found, other), back);
-                           if (found) showFrame(edited, *found);
+                           if (found) selectChange(edited, *found);
                            return found != nullptr;
                        }));
 }

@@ -77,6 +77,7 @@ private:
         layOutEdit(document, changed);
         if (isLayoutPutOff(document)) return true;
         editTextAt(document, ToEditablePlace(end));
+        nameChange(document, end);
         if (select) document.m_Caret->select(start, ToEditablePlace(end));
         return true;
     }

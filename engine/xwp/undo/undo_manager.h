@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "engine/xwp/undo/page_snapshot.h"
+#include "engine/xwp/undo/step_place.h"
 #include "engine/xwp/undo/undo_record.h"
 
 namespace kx {
@@ -93,6 +94,8 @@ public:
     // Reverts all edits after this number, without redo. False, and nothing is reverted, when there are none,
     // or when not all of them have records of their own here.
     bool takeBack(CWpDocument& document, uint64_t number);
+
+    StepPlace m_Place;  // of the step that is applied
 
 private:
     friend class CUndoNestedList;

@@ -107,20 +107,22 @@ void CCmdEngine::scrollToPoint(int32_t x, int32_t y) {
     invalidateView(*m_pDoc);
 }
 
-void CCmdEngine::scrollToFrame(const CFrame& frame) {
+void CCmdEngine::scrollToPart(const CPage& page, const VxRect& part) {
     constexpr int32_t kRoom = 10;
-    const CPage* page = frame.m_pPage;
-    if (!page) return;
-    const VxPoint onPage(std::clamp(frame.m_rcFrame.left, 0, std::max(page->m_Size.width, 0)),
-                         std::clamp(frame.m_rcFrame.top, 0, std::max(page->m_Size.height, 0)));
-    const bool isPageSeen = isPageVisible(page->m_nPageNumber);
-    if (!isPageSeen) gotoPage(page->m_nPageNumber);
-    const VxPoint corner = docToScreenPoint(page, onPage);
+    const VxPoint onPage(std::clamp(part.left, 0, std::max(page.m_Size.width, 0)),
+                         std::clamp(part.top, 0, std::max(page.m_Size.height, 0)));
+    const bool isPageSeen = isPageVisible(page.m_nPageNumber);
+    if (!isPageSeen) gotoPage(page.m_nPageNumber);
+    const VxPoint corner = docToScreenPoint(&page, onPage);
     const bool isInView = corner.x >= 0 && corner.y >= 0 && corner.x < m_szView.x && corner.y < m_szView.y;
     if (isPageSeen && isInView) return;
     const VxPoint scroll = clampScroll({m_ptScroll.x + corner.x - kRoom, m_ptScroll.y + corner.y - kRoom});
     setScrollPixels(scroll.x, scroll.y);
     invalidateView(*m_pDoc);
+}
+
+void CCmdEngine::scrollToFrame(const CFrame& frame) {
+    if (frame.m_pPage) scrollToPart(*frame.m_pPage, frame.m_rcFrame);
 }
 
 void CCmdEngine::scrollToFirstTextFrame() {

@@ -131,7 +131,8 @@ public:
     bool centerPageInView();
     // Scrolls a point of the layout space to the view's corner, along each axis on which it is not visible.
     void scrollToPoint(int32_t x, int32_t y);
-    // Scrolls the corner of a frame near the view's corner, unless it is visible.
+    // Scroll the corner of a part of a page, or of a frame, near the view's corner, unless it is visible.
+    void scrollToPart(const CPage& page, const VxRect& part);
     void scrollToFrame(const CFrame& frame);
     // Scrolls past the margins of the first page when its text is larger than the view.
     void scrollToFirstTextFrame();

@@ -24,20 +24,18 @@
 namespace kx {
 
 void EditorView::goToPage(const EngineMessage& request) {
-    const int32_t shown = IsSlideShowRunning()
-                              ? GoToSlideInShow(m_context, request)
-                              : XwpGotoPage(m_context, request.record.as<GoToPageMessage>().page);
+    const auto& target = request.record.as<GoToPageMessage>();
+    const int32_t shown =
+        IsSlideShowRunning() ? GoToSlideInShow(m_context, request) : XwpGotoPage(m_context, target.page);
     if (shown == 0) return;
+    if (target.top != 0) scrollBy({0, TwipsToPixels(target.top, m_context.dpi, m_context.zoom)});
     SendPageMoveResult(request, shown, shown, Globals().document.pageCount);
     RunEngineLoopStep(request);
 }
 
 bool EditorView::setZoom(int32_t zoom) { return XwpSetZoom(m_context, zoom); }
 
-VxPoint EditorView::scrollBy(VxPoint delta) {
-    EndSelectionDrag(m_context);
-    return XwpScrollAction(m_context, delta);
-}
+VxPoint EditorView::scrollBy(VxPoint delta) { return XwpScrollAction(m_context, delta); }
 
 void EditorView::scroll(const EngineMessage& request) {
     scrollBy(ScrollDelta(m_context, request.record.as<ScrollMessage>()));
@@ -64,12 +62,12 @@ bool EditorView::showNextMovement(Dispatcher dispatcher) {
 void EditorView::rotate(const EngineMessage& request) {
     const int32_t zoom = m_context.zoom;
     const VxPoint scroll = m_context.scroll;
-    const bool wasFitted = IsZoomFitted(m_context);
+    const XwpSeen before = GetXwpSeen(m_context);
     if (RotateView(request) == -1) return;
     // The word processor computes the scroll position for the rotated view itself.
     m_context.zoom = zoom;
     m_context.scroll = scroll;
-    XwpOnScreenPivot(m_context, wasFitted);
+    XwpOnScreenPivot(m_context, before);
     SendZoomDraw(request);
     RunEngineLoopStep(request);
 }
@@ -77,10 +75,10 @@ void EditorView::rotate(const EngineMessage& request) {
 void EditorView::changeScreen(const EngineMessage& request, bool turned) {
     AbortRenderJobs();
     const int32_t zoom = m_context.zoom;
-    const bool wasFitted = IsZoomFitted(m_context);
+    const XwpSeen before = GetXwpSeen(m_context);
     if (!resizeFor(request)) return;
     if (turned) m_context.zoom = zoom;
-    XwpOnViewResize(m_context, turned, wasFitted);
+    XwpOnViewResize(m_context, turned, before);
     RepaintXwpView(m_context, SlideImages::kept);
     SendScreenSizeResult(request, true);
     RunEngineLoopStep(request);
@@ -88,10 +86,10 @@ void EditorView::changeScreen(const EngineMessage& request, bool turned) {
 
 bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
     const int32_t zoom = m_context.zoom;
-    const bool wasFitted = IsZoomFitted(m_context);
+    const XwpSeen before = GetXwpSeen(m_context);
     if (!ResizeScreenAction(width, height, 0) || !mayPivot()) return false;
     if (turned) m_context.zoom = zoom;
-    XwpOnScreenPivot(m_context, wasFitted);
+    XwpOnScreenPivot(m_context, before);
     return true;
 }
 
