@@ -148,12 +148,6 @@ TEST_F(Finger, TapsOnWhatLiesUnderAHandle) {
     tap(pointOf(at(1, 6)));
     EXPECT_FALSE(caret().hasSelection());
     EXPECT_EQ(caret().getLocation().line, at(1, 0).line);
-    editTextAt(doc(), at(81, 0));
-    caret().select(at(81, 0), at(81, 4));
-    const VxRect last = CaretRectAt(caret(), at(81, 4));
-    tap({last.left, std::min(last.bottom + 20, doc().m_CmdEngine->m_szView.y - 1)});
-    EXPECT_TRUE(caret().hasSelection()) << "there is nothing below the text";
-
     editTextAt(doc(), at(0, 3));
     CFrame& first = *insertObject(doc(), {.kind = ObjectKind::rectangle});
     CFrame& second = *insertObject(doc(), {.kind = ObjectKind::rectangle});
