@@ -34,6 +34,8 @@ public:
     virtual void onCancel() {}
     // Whether a gesture that has hardly moved counts as a tap, although onDrag was called.
     virtual bool yieldsToClick() const { return false; }
+    // Whether it moves or fills what a long press holds: all other drags end the hold.
+    virtual bool dragsHeldCells() const { return false; }
     // Returns whether it handled the double click.
     virtual bool onDoubleClick() { return false; }
 

@@ -82,7 +82,6 @@ xlsFrame::~xlsFrame() {
 void xlsFrame::showSheet(xlsSheet& other) {
     if (&other == &getActiveSheet()) return;
     pointer.cancel();
-    pointer.setHoldFlag(false);
     if (controller.isEditing()) controller.takeField();
     controller.beforeSelecting();
     sortRange.reset();
@@ -99,7 +98,6 @@ std::vector<xlsCellRange> xlsFrame::selectedRanges() const {
 
 bool xlsFrame::finishCellEdit() {
     pointer.cancel();
-    pointer.setHoldFlag(false);
     if (controller.isEditing()) controller.takeField();
     return controller.endEdit();
 }

@@ -111,6 +111,7 @@ public:
         : m_frame(frame), m_held(held), m_source(*DraggableRange(frame)), m_selection(frame.selection()) {}
 
     void onCancel() override { m_selection.restore(m_frame.selection()); }
+    bool dragsHeldCells() const override { return true; }
 
 protected:
     void show(const xlsCellRange& range) {

@@ -77,7 +77,6 @@ bool xlsSheetController::open() {
     if (m_frame.isViewOnly || sheet.sheetKind != SheetKind::worksheet || m_frame.selectedRanges().empty() ||
         isActiveCellLocked())
         return false;
-    m_frame.pointer.setHoldFlag(false);
     m_edit.emplace(sheet, EditedCellOf(sheet), SavedSelection(m_frame.selection()));
     return true;
 }

@@ -142,13 +142,12 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     xlsSheetController& controller = frame.controller;
     if (frame.isAnySelectedSheetProtected() && !controller.isEditing()) return kSheetIsProtected;
     if (!controller.isEditing() && frame.selectedRanges().empty()) return kNothingDone;  // no cell takes it
-    const bool hasPointed = controller.isEditing() && controller.editState()->pointed;
     controller.acceptProposal();
     if (action == FieldAction::cancel)
         controller.cancelEdit();
     else if (!controller.endEditWithEnter())
         return kEntryStaysOpen;
-    else if (!hasPointed && frame.getActiveSheet().window.stepAfterEntry)
+    else if (frame.getActiveSheet().window.stepAfterEntry)
         moveAfterEnter(frame, StepOf(action));
     frame.view().ensureCellVisible(frame.selection().activeCell());
     return kDone;

@@ -13,8 +13,8 @@ constexpr uint16_t kTabKey = 9, kShiftKey = 16, kControlKey = 17;
 // How the app's field ends an entry. Any other value means Enter.
 enum class FieldAction : uint16_t { enter, cancel, enterDown, enterUp, enterRight, enterLeft };
 
-// Commits the entry and moves to the next cell of the selection; after pointing, the cell of the formula
-// stays active. Returns kEntryStaysOpen if the entry is refused.
+// Commits the entry and moves to the next cell of the selection. Returns kEntryStaysOpen if the entry is
+// refused.
 int32_t endFieldEntry(xlsFrame& frame, FieldAction action);
 
 // Commits the entry and moves along the row.

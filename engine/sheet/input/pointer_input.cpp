@@ -43,7 +43,6 @@ bool SelectObject(xlsFrame& frame, const PointerState& pointer) {
         return false;
     xlsShapeBase* object = objectAt(frame.view().getLayout(), pointer.press);
     if (!object) return false;
-    frame.pointer.setHoldFlag(false);
     if (pointer.adds || pointer.extends)
         frame.selection().addShape(*object);
     else
@@ -76,18 +75,23 @@ bool SheetPointer::dispatchPointer(const TouchEvent& touch) {
             longPress(touch);
             break;
         default:
-            cancel();
+            abandonDrag();
     }
     return true;
 }
 
 void SheetPointer::cancel() {
+    abandonDrag();
+    m_holds = false;
+}
+
+void SheetPointer::abandonDrag() {
     const std::unique_ptr<MouseTrackerBase> tracker = std::move(m_tracker);
     if (std::exchange(m_isDragging, false)) tracker->onCancel();
 }
 
 void SheetPointer::press(const TouchEvent& touch) {
-    cancel();
+    abandonDrag();
     m_state = {.press = PointOf(touch),
                .point = PointOf(touch),
                .extends = touch.modifier == kShiftKey,
@@ -102,8 +106,10 @@ bool SheetPointer::move(VxPoint point) {
     m_state.point = point;
     m_isDragging |= !IsNear(m_state.press, point, kDragThreshold);
     m_isClick &= IsNear(m_state.press, point, kClickTolerance);
-    if (m_isDragging) m_tracker->onDrag(m_state);
-    return m_isDragging;
+    if (!m_isDragging) return false;
+    m_holds &= m_tracker->dragsHeldCells();
+    m_tracker->onDrag(m_state);
+    return true;
 }
 
 void SheetPointer::release() {
@@ -116,6 +122,7 @@ void SheetPointer::release() {
 }
 
 void SheetPointer::tap() {
+    m_holds = false;
     xlsSheetController& controller = m_frame.controller;
     const std::optional<CellPosition> hit = m_frame.view().getLayout().hitTest(m_state.press);
     const xlsCellEditState* edit = controller.editState();
@@ -125,9 +132,7 @@ void SheetPointer::tap() {
     if (!controller.isEditing() &&
         (SelectObject(m_frame, m_state) || OpenFilterMenu(m_frame, *hit, m_state.press)))
         return;
-    const xlsCellRange held = m_frame.selection().activeRange();
     selectAt(m_frame, *hit, m_state);
-    m_holds &= m_frame.selection().activeRange() == held;
     controller.insertSelectionReference();
 }
 

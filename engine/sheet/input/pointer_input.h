@@ -3,7 +3,7 @@
 // A tap selects a cell, a row, a column, the whole sheet or an object, or opens a menu of the filter; a
 // double tap begins an entry. A drag is handled by the first tracker (trackers.h) that accepts its start
 // point, and otherwise scrolls. A long press toggles the hold flag, which enables filling with the
-// selection's handle and moving it by its border, until the user does something else.
+// selection's handle and moving it by its border; any other gesture or request ends it.
 #pragma once
 
 #include <memory>
@@ -23,7 +23,7 @@ public:
 
     // Returns whether the view must be repainted.
     bool dispatchPointer(const TouchEvent& touch);
-    // Cancels a gesture. Must be called before anything else changes the workbook.
+    // Cancels a gesture, and ends a hold. Must be called before anything else changes the workbook.
     void cancel();
 
     bool isDragging() const { return m_isDragging; }
@@ -33,6 +33,7 @@ public:
     void setHoldFlag(bool on) { m_holds = on; }
 
 private:
+    void abandonDrag();
     void press(const TouchEvent& touch);
     bool move(VxPoint point);
     void release();

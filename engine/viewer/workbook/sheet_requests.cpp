@@ -194,7 +194,6 @@ int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
 
 int32_t focusView(xlsFrame& frame) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
-    frame.pointer.setHoldFlag(false);
     return frame.controller.beginEdit() ? kDone : kNothingDone;
 }
 
@@ -257,8 +256,7 @@ int32_t RunSheetRequest(xlsFrame& frame, const EngineMessage& message, SheetActi
         if (!goesOn && frame.controller.isEditing()) frame.controller.takeField();
         return frame.pointer.dispatchPointer(touch) ? kDone : kNothingDone;
     }
-    frame.pointer.cancel();
-    if (event != EventCode::refreshMode) frame.pointer.setHoldFlag(false);
+    if (event != EventCode::refreshMode) frame.pointer.cancel();
     if (frame.controller.isEditing() || event == EventCode::formulaRanges || event == EventCode::inputField)
         frame.controller.takeField();
     return RunInput(frame, event, message, result);

@@ -212,9 +212,15 @@ TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
 
 TEST_P(Gesture, WhatIsDoneNextEndsAHold) {
     fill("B2:B3", {"1", "2"});
-    const std::function<void()> actions[] = {[&] { tap("B3"); }, [&] { ask(EventCode::copy); },
+    const std::function<void()> actions[] = {[&] { tap("B3"); },
+                                             [&] { ask(EventCode::copy); },
                                              [&] { ask(EventCode::caretDown); },
-                                             [&] { frame->finishCellEdit(); }};
+                                             [&] { frame->finishCellEdit(); },
+                                             [&] { tap("B2"); },
+                                             [&] {
+                                                 drag(middleOf("E9"), middleOf("E4"));
+                                                 drag(middleOf("E9"), middleOf("E24"));
+                                             }};
     for (const auto& act : actions) {
         select("B2");
         hold("B2");
