@@ -9,7 +9,7 @@
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
-#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/edit/pasted_text.h"
 
 namespace kx {
 

@@ -1,3 +1,4 @@
+#include "engine/sheet/edit/pasted_text.h"
 #include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"

@@ -6,11 +6,10 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
-#include "engine/sheet/edit/typed_value.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/numeric.h"
-#include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/cells/typed_value.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -59,39 +58,13 @@ std::optional<int32_t> PreciseFormOf(uint16_t own) {
     return {};
 }
 
-// The cell that results from entering the text in a cell with this format.
-xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
-    const xlsXF& before = workbook.getXF(format);
-    xlsXF xf = before;
-    xf.quotePrefix = text.starts_with('\'');
-    if (xf.quotePrefix) text.remove_prefix(1);
-
-    const bool staysText =
-        xf.quotePrefix || workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
-    TypedValue typed = (staysText ? std::nullopt : parseTyped(workbook, workbook.getNumFormatOfXF(xf), text))
-                           .value_or(TypedValue{RefString(text)});
-    if (typed.suggestedFormat)
-        xf.numberFormat =
-            FormatForTyped(workbook, xf.numberFormat, *typed.suggestedFormat, typed.value.getValue());
-    if (typed.value.isNumber()) {
-        double number = typed.value.getValue();
-        const bool isPercent = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::percent;
-        if (isPercent && text.find('%') == text.npos) number /= 100;
-        const std::optional<int32_t> precise = PreciseFormOf(xf.numberFormat);
-        if (workbook.calculation.precisionAsDisplayed)
-            number = workbook.getNumFormatOfXF(xf).roundToDisplayed(number);
-        else if (precise && !typed.suggestedFormat)
-            xf.numberFormat = FormatForTyped(workbook, xf.numberFormat, *precise, number);
-        typed.value = number;
-    }
-    xf.usedNumberFormat |= xf.numberFormat != before.numberFormat;
-    if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
-    if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsHebrewOrArabic(text.front()))
-        xf.readingOrder = ReadingOrder::rightToLeft;
-
-    xlsCell cell(xf == before ? format : workbook.addXF(xf));
-    cell.setValue(std::move(typed.value));
-    return cell;
+// The format that the form of the text asks for: of a date, a percentage, an amount in any currency.
+std::optional<int32_t> SuggestedFormat(xlsWorkbook& workbook, const TypedValue& typed,
+                                       std::u16string_view text) {
+    if (typed.suggestedFormat || !typed.value.isNumber()) return typed.suggestedFormat;
+    const std::optional<xlsStringBuffer> code = codeOfAmount(text);
+    const std::optional<xlsNumberFormat> format = code ? xlsNumberFormat::parse(*code) : std::nullopt;
+    return format ? std::optional<int32_t>(workbook.addNumFormat(*format)) : std::nullopt;
 }
 
 // How much of a text is left at both ends after it was edited. Nothing if that is less than half of it: then
@@ -176,7 +149,7 @@ bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xl
     bool checks = rule.formula != nullptr;
     for (int32_t pass = 0; pass < kMostValidations; ++pass) {
         if (std::ssize(text) - text.starts_with('\'') > xlsCell::kMaxTextLength) break;
-        xlsCell& entered = sheet.createCellAt(at.row, at.col) = CellFromText(workbook, format, text);
+        xlsCell& entered = sheet.createCellAt(at.row, at.col) = cellFromText(workbook, format, text);
         if (old) KeepFonts(*old, entered);
         if (hadFormula)
             workbook.markChanged();
@@ -220,6 +193,37 @@ void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
 }
 
 }  // namespace
+
+xlsCell cellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
+    const xlsXF before = workbook.getXF(format);
+    xlsXF xf = before;
+    xf.quotePrefix = text.starts_with('\'');
+    if (xf.quotePrefix) text.remove_prefix(1);
+
+    const xlsNumberFormat& own = workbook.getNumFormatOfXF(xf);
+    const bool staysText = xf.quotePrefix || own.getCategory() == FormatCategory::text;
+    TypedValue typed =
+        (staysText ? std::nullopt : parseTyped(workbook, own, text)).value_or(TypedValue{RefString(text)});
+    if (typed.value.isNumber()) {
+        double number = typed.value.getValue();
+        const std::optional<int32_t> suggested = SuggestedFormat(workbook, typed, text);
+        if (suggested) xf.numberFormat = FormatForTyped(workbook, xf.numberFormat, *suggested, number);
+        const std::optional<int32_t> precise = PreciseFormOf(xf.numberFormat);
+        if (workbook.calculation.precisionAsDisplayed)
+            number = workbook.getNumFormatOfXF(xf).roundToDisplayed(number);
+        else if (precise && !suggested)
+            xf.numberFormat = FormatForTyped(workbook, xf.numberFormat, *precise, number);
+        typed.value = number;
+    }
+    xf.usedNumberFormat |= xf.numberFormat != before.numberFormat;
+    if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
+    if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsHebrewOrArabic(text.front()))
+        xf.readingOrder = ReadingOrder::rightToLeft;
+
+    xlsCell cell(xf == before ? format : workbook.addXF(xf));
+    cell.setValue(std::move(typed.value));
+    return cell;
+}
 
 bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, xlsSSUndoableEdit& edit) {
     const xlsCell* cell = sheet.getCell(at.row, at.col);

@@ -5,12 +5,16 @@
 
 #include <string_view>
 
-#include "engine/sheet/model/cells/cell_range.h"
+#include "engine/sheet/model/cells/cell.h"
 
 namespace kx::sheet {
 
 class xlsSheet;
 class xlsSSUndoableEdit;
+class xlsWorkbook;
+
+// The cell that results from entering the text, which is no formula, in a cell with this format.
+xlsCell cellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text);
 
 // An empty text clears the contents. False, and the cell stays as it was, for a formula that does not parse,
 // a text that is too long, or a value that the cell's rule refuses.

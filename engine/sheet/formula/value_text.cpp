@@ -40,7 +40,7 @@ public:
         if (!readDigits()) return std::nullopt;
         if (!m_hasCurrency && !readExponent()) return std::nullopt;
         m_text.skipBlanks();
-        m_isPercent = !m_hasCurrency && !m_hasExponent && m_text.accept('%');
+        m_isPercent = !m_hasCurrency && m_text.accept('%');
         if (!m_isPercent && !m_hasExponent) readCurrency();
         if (m_sign == '(' && !m_text.accept(')')) return std::nullopt;
         m_text.skipBlanks();
@@ -133,6 +133,7 @@ std::optional<TypedValue> readDateTime(xlsString text, DateSystem dates, DateOrd
 
 std::optional<TypedValue> parseText(std::u16string_view text, const xlsWorkbook& workbook, DateOrder order) {
     if (text.empty()) return std::nullopt;
+    if (text.find_first_of(u"0123456789") == text.npos) return readWord(text);
     if (auto number = NumberForm(text).read()) return number;
     if (auto word = readWord(text)) return word;
     if (auto fraction = readFraction(xlsString(text))) return fraction;

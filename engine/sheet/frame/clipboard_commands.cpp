@@ -5,6 +5,7 @@
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
+#include "engine/sheet/edit/pasted_text.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/copied_objects.h"
 #include "engine/xwp/clip/clip_content.h"

@@ -1,13 +1,9 @@
 #include "engine/sheet/model/range_services.h"
 
 #include "engine/common/text/tabbed_text.h"
-#include "engine/common/text/wide_text.h"
 #include "engine/sheet/formula/compiled_formula.h"
-#include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
-#include "engine/sheet/model/within_file.h"
 #include "engine/sheet/model/workbook.h"
-#include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
@@ -25,25 +21,6 @@ xlsCellRange Narrowed(const CellStore& cells, xlsCellRange range) {
     if (range.spansAllRows()) range.lastRow = last.row;
     range.lastRow = std::min(range.lastRow, cells.rowCount() - 1);
     return range;
-}
-
-void PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, bool keepFormats) {
-    xlsWorkbook& workbook = sheet.workbook();
-    xlsCell& cell = sheet.createCellAt(at.row, at.col);
-    const xlsXF& before = workbook.getXF(cell.getXFIndex());
-    const bool staysText = workbook.getNumFormatOfXF(before).getCategory() == FormatCategory::text;
-    const bool beginsLikeFormula = !staysText && text.starts_with('=');
-    if (beginsLikeFormula && sheet.setFormulaText(at.row, at.col, text.substr(1))) return;
-    const std::optional<TypedValue> typed = staysText ? std::nullopt : parseText(text, workbook);
-    cell.setValue(typed ? typed->value : RefString(text));
-    xlsXF xf = before;
-    xf.quotePrefix = beginsLikeFormula;
-    if (typed && typed->suggestedFormat && !keepFormats) {
-        xf.numberFormat = static_cast<uint16_t>(*typed->suggestedFormat);
-        xf.usedNumberFormat = true;
-    }
-    if (text.find('\n') != text.npos && !keepFormats) xf.wrapText = xf.usedAlignment = true;
-    if (!(xf == before)) cell.setXFIndex(workbook.addXF(xf));
 }
 
 // Checks each stretch of empty positions with the same format only once.
@@ -95,42 +72,6 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
         row = lastRow;
     }
     return text;
-}
-
-xlsCellRange rangeOfText(const xlsSheet& sheet, std::u16string_view text, CellPosition first) {
-    xlsCellRange range(first);
-    ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view) {
-        range = range.united({first.row + line, first.col + field});
-    });
-    if (range.isInvalid()) return range;
-    const std::vector<xlsCellRange> parts = rowsShownFrom(sheet, range);
-    return countRows(parts) < range.getRowCount() ? xlsCellRange::unset()
-                                                  : parts.front().united(parts.back());
-}
-
-std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
-                                      bool keepFormats) {
-    const xlsCellRange range = rangeOfText(sheet, text, first);
-    if (range.isInvalid()) return std::nullopt;
-    const std::vector<xlsCellRange> parts = rowsShownByFilter(sheet, range);
-    const auto mayChange = [&](const xlsCellRange& part) {
-        return isWithinFile(sheet, part) && checkRange(sheet, part) == RangeVerdict::allowed;
-    };
-    if (!std::ranges::all_of(parts, mayChange)) return std::nullopt;
-
-    std::vector<int32_t> rows;  // of each line
-    for (const xlsCellRange& part : parts) {
-        clearRange(sheet, part, keepFormats ? ClearMode::contents : ClearMode::everything);
-        for (int32_t row = part.firstRow; row <= part.lastRow; ++row) rows.push_back(row);
-    }
-    ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view content) {
-        if (content.empty()) return;
-        PasteField(sheet, {rows[line], first.col + field}, WStrCut(content, xlsCell::kMaxTextLength),
-                   keepFormats);
-    });
-    sheet.workbook().markForRecalculation();
-    sheet.markRowsChanged(range.firstRow, range.lastRow);
-    return range;
 }
 
 void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool resetRuns) {

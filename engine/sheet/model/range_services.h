@@ -24,15 +24,6 @@ struct RangeTextOptions {
 // their last cell, and a merged block is one field.
 xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTextOptions& options = {});
 
-// The reverse: enters each field as if it was typed, without such quotes. Rows that a filter hides are left
-// out. Returns the range from the first to the last field; nothing, with the sheet unchanged, when this does
-// not fit or checkRange refuses it.
-std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
-                                      bool keepFormats);
-
-// The range that pasteText would return; invalid where the text does not fit.
-xlsCellRange rangeOfText(const xlsSheet& sheet, std::u16string_view text, CellPosition first);
-
 enum class ClearMode : uint8_t { formats = 1, contents = 2, everything = 3 };
 // The formats of whole rows and columns are removed, too. With `resetRuns`, the format is also reset where
 // the range intersects other formatted rows and columns.

@@ -1,5 +1,10 @@
 // Typing into cells, and pointing at others.
+#include <ranges>
+#include <sstream>
+
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/edit/cell_entry.h"
+#include "engine/sheet/model/cells/typed_value.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
@@ -25,7 +30,7 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
         {"a\tb\r\nc", "a b\nc", "a b\nc", ValueType::Text},
         {"=sum(1,2", "3", "=SUM(1,2)", ValueType::Number},
         {"=\"(\"&1", "(1", "=\"(\"&1", ValueType::Text},
-        {"36:30", "36:30:00", "1900-01-01 12:30:00 PM", ValueType::Number},
+        {"36:30", "36:30:00", "36:30:00", ValueType::Number},
     };
     for (int32_t row = 0; const auto& each : cases) {
         const std::string cell = NameOf({row, 0});
@@ -124,7 +129,9 @@ TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
              {"dd/mm/yyyy", "2026-12-05", "05-12-2026"},
              {"dd/mm/yyyy", "12/25/2026", "25-12-2026"},
              {"mm/dd/yyyy", "05/12/2026", "05-12-2026"},
+             {"dd/mm", "5/12", "05-12"},
              {"d-mmm-yyyy", "3/5/2026", "5-Mar-2026"},
+             {"d-mmm-yyyy", "31/12/2026", "31-Dec-2026"},
          }) {
         const uint16_t format =
             frame->getWorkbook().addNumFormat(xlsNumberFormat::fromFile(Utf8ToUtf16(code)));
@@ -133,6 +140,74 @@ TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
         enter("A1", typed);
         EXPECT_EQ(shown("A1"), expected) << code << " " << typed;
     }
+}
+
+TEST_F(Entry, WhatTheFieldShowsIsTheSameValueWhenItIsEnteredAgain) {
+    constexpr double kMillisecond = 1.0 / 86400000;
+    constexpr std::u16string_view kCodes =
+        uR"(dd/mm/yyyy|dd.mm.yy|d/m|mm/dd/yyyy|d-mmm-yyyy|mmmm yyyy|yyyy-mm-dd hh:mm|ddd d.m.|yyyy|[h]:mm|)"
+        uR"(dd/mm/yyyy h:mm AM/PM|[mm]:ss.00|hh:mm:ss.000|0.0%|#,##0%;[Red]-#,##0%|0.00E+00%|# ?/8|0.000|0,|)"
+        uR"("$"#,##0;("$"#,##0)|[$€-2] #,##0.00|[$£-809]#,##0|0" kg"|[>100]0.0;0|;;;|@|0;-0;;@|@" m"|)"
+        uR"([$-411]ge.m.d|broken [|0.0"%")";
+    std::vector<std::u16string> codes;
+    for (const auto code : std::views::split(kCodes, u'|')) codes.emplace_back(code.begin(), code.end());
+    for (int id = 0; id < xlsLocale::builtinFormatCount; ++id)
+        codes.emplace_back(xlsLocale::builtinFormatText(id));
+    std::vector<xlsOperand> values = {true, false, CellError::NA, CellError::DivZero, CellError::Name};
+    std::istringstream numbers(
+        "0 1 -1 0.5 0.75 1234.5 -0.25 0.07 0.125 0.333333333333333 1e-20 -1e-7 5e25 -3e300 59 60 61 46361 "
+        "46387 "
+        "46387.75 46361.123456789 0.0000115 0.52083333333333337 1.5208333333333333 400.99999 "
+        "46360.9999999999 "
+        "2958465.5 2958466 123456789012345000 12345678.9012345");
+    for (double number = 0; numbers >> number;) values.emplace_back(number);
+    for (const char* text :
+         {"5",           "007",        "=1+1",     "=",          "'tis", "''",  "TRUE", "#N/A",
+          "1/2",         "31/12/2026", "5/12",     "€5",         "5 €",  "5%",  " 5 ",  "a\nb",
+          "May 5, 2026", "word",       "12:30 PM", "2026-12-31", "1e5",  "(5)", "-",    "5\u00A0%"})
+        values.emplace_back(Utf8ToRefString(text));
+    xlsWorkbook& workbook = frame->getWorkbook();
+    for (const std::u16string& code : codes) {
+        const uint16_t number = workbook.addNumFormat(xlsNumberFormat::fromFile(code));
+        const XFIndex format = workbook.addXF({.numberFormat = number});
+        const bool isForTexts = workbook.getNumFormat(number).getCategory() == FormatCategory::text;
+        const bool showsTime = workbook.getNumFormat(number).hasDateOrTime();
+        for (const DateSystem dates : {DateSystem::from1900, DateSystem::from1904}) {
+            workbook.dateSystem = dates;
+            for (const xlsOperand& value : values) {
+                if (isForTexts && !value.isText()) continue;
+                const RefString text = toTypedText(workbook, workbook.getXF(format), value);
+                const xlsOperand again = cellFromText(workbook, format, text.view()).value();
+                const double difference = again.getValue() - value.getValue();
+                const bool isSame =
+                    showsTime && value.isNumber() && again.isNumber()
+                        ? std::abs(difference) < kMillisecond
+                        : again.getType() == value.getType() && toText(again) == toText(value);
+                EXPECT_TRUE(isSame) << Utf16ToUtf8(text) << " in " << Utf16ToUtf8(code);
+            }
+        }
+    }
+}
+
+TEST_F(Entry, WhatIsPastedIsWhatWouldHaveBeenTyped) {
+    for (const char* code : {"General", "dd/mm/yyyy", "0%", "$#,##0", "@"}) {
+        const uint16_t format =
+            frame->getWorkbook().addNumFormat(xlsNumberFormat::fromFile(Utf8ToUtf16(code)));
+        for (const char* text : {"€ 12.50", "12.50\u00A0€", "1,234.5", "7.5%", "05/12/2026", "14:30", "007",
+                                 "1 1/2", "TRUE", "word", "=TODAY()", "5"}) {
+            sheet().cells.removeCells(Cells("A1:B1"));
+            sheet().changeFormats(Cells("A1:B1"), [&](xlsXF& xf) { xf.numberFormat = format; });
+            enter("A1", text);
+            select("B1");
+            ASSERT_EQ(ask(EventCode::paste, ClipboardEvent{.text = text}), kDone);
+            EXPECT_EQ(shown("B1"), shown("A1")) << text << " in " << code;
+            EXPECT_EQ(sheet().valueAt(0, 1), sheet().valueAt(0, 0)) << text << " in " << code;
+        }
+    }
+    sheet().changeFormats(Cells("C1"), [&](xlsXF& xf) { xf.numberFormat = 0; });
+    select("C1");
+    ask(EventCode::paste, ClipboardEvent{.text = "'tis\t=no formula"});
+    EXPECT_EQ(shown("C1:D1"), "'tis =no formula");
 }
 
 TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
@@ -266,6 +341,13 @@ TEST_F(Entry, TapsPointWhereAnOperandIsDueAndElseCommit) {
     press();
     EXPECT_EQ(sheet().index(), 0);
     EXPECT_EQ(shown("C5"), "60");
+
+    enter("A1", "1");
+    tap("D5");
+    type("=");
+    tap("A1");
+    press();
+    EXPECT_EQ(selected(), "D6") << "where the next number goes";
 
     tap("C6");
     type("=C5+1");

@@ -1,11 +1,9 @@
 #include "engine/sheet/model/cells/cell_text.h"
 
-#include <cmath>
-
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/cells/typed_value.h"
 #include "engine/sheet/model/workbook.h"
-#include "engine/sheet/number_format/number_digits.h"
 #include "engine/sheet/number_format/number_format.h"
 
 namespace kx::sheet {
@@ -17,21 +15,6 @@ const xlsCell* CalculatedCell(xlsSheet& sheet, int32_t row, int32_t col) {
     if (!cell || !cell->hasFormula()) return cell;
     sheet.workbook().recalculateIfAutomatic();
     return sheet.getCell(row, col);
-}
-
-// Empty for a number that is no date.
-xlsStringBuffer DateEditText(double serial, const xlsNumberFormat& format, DateSystem dates) {
-    xlsStringBuffer text;
-    if (!xlsDateTime::isValidSerial(serial, dates)) return text;
-    auto append = [&](InputKind kind) {
-        xlsFormattedText part;
-        xlsNumberFormat::builtIn(BuiltInFormatOfInputKind(kind)).formatValue(serial, part, dates);
-        text.append(!text.empty(), ' ').append(part.text);
-    };
-    if (serial >= 1 || (format.hasDate() && serial == 0 && !format.hasTime())) append(InputKind::date);
-    // Also when the format does not show the time, which would be lost when the text is entered again.
-    if (serial != std::floor(serial) || text.empty()) append(InputKind::hourMinuteSecondAmPm);
-    return text;
 }
 
 }  // namespace
@@ -70,20 +53,7 @@ RefString getEditText(xlsSheet& sheet, int32_t row, int32_t col, bool braces) {
         RefString text = RefString("=") + getFormulaText(sheet, row, col);
         return braces && cell->isArrayFormula() ? RefString("{") + text + "}" : text;
     }
-
-    const xlsOperand& value = cell->value();
-    const xlsNumberFormat& format = workbook.getNumFormatOfXF(xf);
-    xlsStringBuffer text;
-    if (value.isNumber() && format.hasDateOrTime()) {
-        text = DateEditText(value.getValue(), format, workbook.dateSystem);
-    } else if (value.isNumber() && format.getCategory() == FormatCategory::percent) {
-        formatGeneral(value.getValue() * 100, text);
-        text += '%';
-    } else if (value.isText() && (xf.quotePrefix || value.getText().view().starts_with('\''))) {
-        // The first apostrophe is taken for a mark when the text is entered again.
-        text.append(1, '\'').append(value.getText().view());
-    }
-    return text.empty() ? toText(value) : RefString(text);
+    return toTypedText(workbook, xf, cell->value());
 }
 
 ValueKind getValueKind(xlsSheet& sheet, int32_t row, int32_t col) {

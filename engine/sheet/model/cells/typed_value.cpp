@@ -1,0 +1,138 @@
+#include "engine/sheet/model/cells/typed_value.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/common/text/characters.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_digits.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// "€7.50" and "8 £", with the signs that the app offers beside that of the locale.
+std::optional<TypedValue> ParseAmount(const xlsWorkbook& workbook, std::u16string_view text) {
+    constexpr std::u16string_view kSigns = u"€£¥₩", kBlanksAndSigns = u" -+(";
+    const size_t at = text.find_first_of(kSigns);
+    const bool isOutside =
+        at != text.npos && (text.substr(0, at).find_first_not_of(kBlanksAndSigns) == text.npos ||
+                            text.find_first_not_of(u" )", at + 1) == text.npos);
+    if (!isOutside) return {};
+    const std::optional<TypedValue> amount =
+        parseText(xlsStringBuffer(text.substr(0, at)).append(text.substr(at + 1)), workbook);
+    return amount && amount->value.isNumber() && !amount->suggestedFormat ? amount : std::nullopt;
+}
+
+// Whether cells of this format show the day before the number of the month.
+bool IsDayFirst(const xlsNumberFormat& format) {
+    if (!format.hasDate()) return false;
+    const std::vector<FormatToken>& tokens = format.sections().front().tokens;
+    const auto isDay = [](const FormatToken& token) {
+        return token.kind == FormatToken::kDay || token.kind == FormatToken::kDay2;
+    };
+    const auto isMonth = [](const FormatToken& token) {
+        return token.kind == FormatToken::kMonth || token.kind == FormatToken::kMonth2;
+    };
+    const auto month = std::ranges::find_if(tokens, isMonth);
+    return month != tokens.end() && std::any_of(tokens.begin(), month, isDay);
+}
+
+// "5.12.2026" and "05/12/26" with the year first, and "5/12" with the month first, as the locale reads dates.
+// Other texts give nothing.
+std::optional<xlsStringBuffer> InOrderOfLocale(std::u16string_view text) {
+    constexpr std::u16string_view kDigits = u"0123456789", kSeparators = u"./-";
+    constexpr size_t kDay = 0, kMonth = 1, kYear = 2;
+    std::array<xlsStringBuffer, 3> fields;
+    for (size_t field = kDay; field <= kYear; ++field) {
+        fields[field] = text.substr(0, text.find_first_not_of(kDigits));
+        text.remove_prefix(fields[field].size());
+        if (fields[field].empty() || fields[field].size() > (field == kYear ? 4u : 2u)) return {};
+        if (field == kMonth && text.empty()) return fields[kMonth] + u"/" + fields[kDay];
+        if (field == kYear) break;
+        if (text.empty() || kSeparators.find(text.front()) == kSeparators.npos) return {};
+        text.remove_prefix(1);
+    }
+    return fields[kYear] + u"-" + fields[kMonth] + u"-" + fields[kDay] + xlsStringBuffer(text);
+}
+
+std::optional<TypedValue> ParseDayFirst(const xlsWorkbook& workbook, std::u16string_view text) {
+    const std::optional<xlsStringBuffer> date = InOrderOfLocale(text);
+    return date ? parseText(*date, workbook) : std::nullopt;
+}
+
+// Web pages and other programs put spaces of all widths between an amount and its sign.
+xlsStringBuffer WithPlainSpaces(std::u16string_view text) {
+    constexpr std::u16string_view kSpaces = u"\u00A0\u2007\u2009\u202F";
+    xlsStringBuffer plain(text);
+    std::ranges::replace_if(
+        plain, [&](char16_t unit) { return kSpaces.find(unit) != kSpaces.npos; }, u' ');
+    return plain;
+}
+
+// A number in a cell that shows dates or times. Empty for one that is no date.
+xlsStringBuffer toDateText(double serial, const xlsNumberFormat& format, DateSystem dates) {
+    static const xlsNumberFormat kDate = xlsNumberFormat::fromFile(u"yyyy/mm/dd");
+    static const xlsNumberFormat kTimes[] = {xlsNumberFormat::fromFile(u"h:mm:ss AM/PM"),
+                                             xlsNumberFormat::fromFile(u"h:mm:ss.000 AM/PM")};
+    static const xlsNumberFormat kBoth[] = {xlsNumberFormat::fromFile(u"yyyy/mm/dd h:mm:ss AM/PM"),
+                                            xlsNumberFormat::fromFile(u"yyyy/mm/dd h:mm:ss.000 AM/PM")};
+    static const xlsNumberFormat kDurations[] = {xlsNumberFormat::fromFile(u"[h]:mm:ss"),
+                                                 xlsNumberFormat::fromFile(u"[h]:mm:ss.000")};
+    constexpr int32_t kMilliseconds = 3;
+    constexpr double kMostDaysOfDurations = 9999 / 24.0;  // that can be typed
+    const std::optional<xlsDateTime> time = xlsDateTime::fromSerial(serial, dates, kMilliseconds);
+    if (!time) return {};
+    const bool isPrecise = time->subSecond != 0;
+    const bool hasTime = isPrecise || time->hour != 0 || time->minute != 0 || time->second != 0;
+    const bool isDuration = format.sections().front().elapsedUnit != xlsFormatSection::ElapsedUnit::none;
+    const bool isDate = time->days + (format.hasDate() ? DayOffset(dates) : 0) >= 1;
+    if (!isDate && !hasTime && !format.hasTime()) return {};
+    // Also when the format does not show the time, which would be lost when the text is entered again.
+    const xlsNumberFormat& form = isDuration && serial < kMostDaysOfDurations ? kDurations[isPrecise]
+                                  : !isDate                                   ? kTimes[isPrecise]
+                                  : hasTime                                   ? kBoth[isPrecise]
+                                                                              : kDate;
+    xlsFormattedText text;
+    form.formatValue(hasTime ? serial : time->days, text, dates);
+    return text.text;
+}
+
+bool IsReadAsText(const xlsWorkbook& workbook, const xlsNumberFormat& format, std::u16string_view text) {
+    return format.getCategory() == FormatCategory::text ||
+           (!text.starts_with('=') && !parseTyped(workbook, format, text));
+}
+
+}  // namespace
+
+std::optional<TypedValue> parseTyped(const xlsWorkbook& workbook, const xlsNumberFormat& own,
+                                     std::u16string_view text) {
+    const xlsStringBuffer plain = WithPlainSpaces(text);
+    std::optional<TypedValue> typed = IsDayFirst(own) ? ParseDayFirst(workbook, plain) : std::nullopt;
+    if (!typed) typed = parseText(plain, workbook);
+    if (!typed && own.hasDate()) typed = ParseDayFirst(workbook, plain);
+    if (!typed) return ParseAmount(workbook, plain);
+    const bool isPlainNumber = typed->value.isNumber() && !typed->suggestedFormat;
+    if (isPlainNumber && own.getCategory() == FormatCategory::percent)
+        typed->value = typed->value.getValue() / 100;
+    return typed;
+}
+
+RefString toTypedText(const xlsWorkbook& workbook, const xlsXF& xf, const xlsOperand& value) {
+    const xlsNumberFormat& format = workbook.getNumFormatOfXF(xf);
+    xlsStringBuffer text;
+    if (value.isNumber() && format.hasDateOrTime()) {
+        text = toDateText(value.getValue(), format, workbook.dateSystem);
+    } else if (value.isNumber() && format.getCategory() == FormatCategory::percent) {
+        formatGeneral(value.getValue() * 100, text);
+        text += '%';
+    } else if (value.isText() && (xf.quotePrefix || value.getText().view().starts_with('\'') ||
+                                  !IsReadAsText(workbook, format, value.getText().view()))) {
+        // The first apostrophe is taken for a mark when the text is entered again.
+        text.append(1, '\'').append(value.getText().view());
+    }
+    return text.empty() ? toText(value) : RefString(text);
+}
+
+}  // namespace kx::sheet
