@@ -7,8 +7,9 @@
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/cells/typed_value.h"
 #include "engine/sheet/model/range_services.h"
-#include "engine/sheet/model/sheet.h"
+#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
@@ -37,14 +38,24 @@ RefString In24Hours(const RefString& entry) {
     return RefString(seen.append(text.substr(colon, text.size() - 3 - colon)));
 }
 
-// What is searched: the text as it is edited, but with hours as the cell shows them.
+xlsStringBuffer ShownText(const xlsWorkbook& workbook, const xlsCell& cell) {
+    xlsFormattedText shown;
+    formatCell(workbook, cell, shown);
+    return shown.text;
+}
+
+// An entry with hours as the cell shows them.
+RefString WithHoursOf(const xlsWorkbook& workbook, const xlsCell& cell, const RefString& entry) {
+    const bool hasHours = cell.value().isNumber() && entry.view().ends_with('M');
+    return hasHours && ShownText(workbook, cell).find('M') == xlsStringBuffer::npos ? In24Hours(entry)
+                                                                                    : entry;
+}
+
+// What is searched for a replacement.
 RefString SearchedText(xlsSheet& sheet, CellPosition at) {
     const RefString entry = getEditText(sheet, at.row, at.col);
     const xlsCell* cell = sheet.getCell(at.row, at.col);
-    if (!cell || !cell->value().isNumber() || !entry.view().ends_with('M')) return entry;
-    xlsFormattedText shown;
-    formatCell(sheet.workbook(), *cell, shown);
-    return shown.text.find('M') == shown.text.npos ? In24Hours(entry) : entry;
+    return cell ? WithHoursOf(sheet.workbook(), *cell, entry) : entry;
 }
 
 struct Entry {
@@ -72,10 +83,19 @@ std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, siz
 bool xlsFindContext::matchCell(xlsSheet& sheet, CellPosition at) const {
     const xlsCell* cell = sheet.getCell(at.row, at.col);
     if (!cell || !cell->hasValue()) return false;
-    if (m_options.inEntries) return match(Entry(sheet, at).text(), 0).has_value();
-    xlsFormattedText shown;
-    formatCell(sheet.workbook(), *cell, shown);
-    return match(shown.text, 0).has_value();
+    const xlsWorkbook& workbook = sheet.workbook();
+    if (m_options.inEntries) return match(Entry(sheet, at).text(), 0) || isShownAsWhole(workbook, *cell);
+    if (match(ShownText(workbook, *cell), 0)) return true;
+    if (!cell->value().isNumber()) return false;
+    const RefString typed = toTypedText(workbook, workbook.getXF(cell->getXFIndex()), cell->value());
+    return match(WithHoursOf(workbook, *cell, typed).view(), 0).has_value();
+}
+
+bool xlsFindContext::isShownAsWhole(const xlsWorkbook& workbook, const xlsCell& cell) const {
+    if (!cell.value().isNumber() || cell.hasFormula() || cell.storedFormula()) return false;
+    const xlsStringBuffer shown = ShownText(workbook, cell);
+    const std::optional<WildcardMatch> found = match(shown, 0);
+    return found && found->length == shown.size();
 }
 
 std::optional<CellPosition> xlsFindContext::find(xlsSheet& sheet, std::optional<CellPosition> from) const {
@@ -112,11 +132,12 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
         done = found->position + found->length;
     }
     text += old.substr(done);
+    const xlsCell* own = sheet.getCell(cell.row, cell.col);
+    if (text == old && own && isShownAsWhole(sheet.workbook(), *own)) text = replacement.view();
     if (text == old || isHiddenByFilter(sheet, cell.row) ||
         checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed)
         return false;
     if (!text.empty()) text.insert(0, entry.mark());
-    const xlsCell* own = sheet.getCell(cell.row, cell.col);
     if (own && own->value().isNumber() && IsBeyondNumbers(text)) return false;
     if (own && arrayBlockOf(*own)) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);
     // "15%" without its sign is still 15 per cent, where the cell shows that.

@@ -10,14 +10,16 @@
 
 namespace kx::sheet {
 
+class xlsCell;
 class xlsSheet;
+class xlsWorkbook;
 class xlsSSUndoableEdit;
 
 struct FindOptions {
     bool matchCase = false;
     bool wholeCell = false;
     bool backwards = false;
-    // Searches what was typed, including formulas, and not what the cells display.
+    // Searches formulas, and not their results. Numbers are found as they were typed and as they are shown.
     bool inEntries = false;
 };
 
@@ -39,6 +41,8 @@ public:
 
 private:
     std::optional<WildcardMatch> match(std::u16string_view text, size_t from) const;
+    // Whether it finds the whole of a number that was typed otherwise: "1,234.50".
+    bool isShownAsWhole(const xlsWorkbook& workbook, const xlsCell& cell) const;
 
     RefString m_text;
     FindOptions m_options;

@@ -40,7 +40,7 @@ TEST_F(Data, AFillCopiesOrGoesOn) {
         {"B5:B6", {"2024-01-01", "2024-01-29"}, "B7", "2024-02-26"},
         {"B5:B6", {"2024-01-05 10:00", "2024-02-05 10:00"}, "B7", "2024-03-05 10:00:00 AM"},
         {"B5", {"9:00"}, "B6", "10:00:00 AM"},
-        {"B5:B6", {"24:00", "768:00"}, "B7", "1900-03-03"},  // 63 days
+        {"B5:B6", {"24:00", "768:00"}, "B7", "1512:00:00"},
         {"B5", {"SAT"}, "C5:D5", "SUN MON"},
         {"B5", {"january"}, "B3:B4", "november|december"},
         {"B5:B6", {"April", "May"}, "B7", "June"},
@@ -742,6 +742,24 @@ TEST_F(Data, ReplacingLeavesTheApostropheThatMakesAnEntryAText) {
     EXPECT_EQ(shown("B1"), "'Twas 2");
 }
 
+TEST_F(Data, NumbersAreFoundAsTheyWereTypedAndAsTheyAreShown) {
+    fill("A1:A5", {"$1,234.50", "50%", "2026-03-05", "=A1*2", "14:30"});
+    const auto found = [&](const char* text, bool inEntries = false) {
+        const auto at = xlsFindContext(RefString(text), {.inEntries = inEntries}).find(sheet(), {});
+        return at ? NameOf(xlsCellRange(*at)) : "none";
+    };
+    for (const bool inEntries : {false, true})
+        for (const char* text : {"1234.5", "$1,234.50"}) EXPECT_EQ(found(text, inEntries), "A1") << text;
+    EXPECT_EQ(found("2469"), "A4");
+    EXPECT_EQ(found("A1*2", true), "A4");
+    EXPECT_EQ(found("14:30"), "A5");
+    EXPECT_EQ(found("PM"), "none");
+    frame->change([&](xlsSSUndoableEdit& edit) {
+        return xlsFindContext("$1,234.50", {.inEntries = true}).replaceAll(sheet(), "$10", edit);
+    });
+    EXPECT_EQ(shown("A1"), "$10.00");
+}
+
 class Clipboard : public EditedBook {
 protected:
     void take(EventCode code, const char* address) {
@@ -781,7 +799,7 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
 
     text = "a\t1\r\n\t2\r\n";
     pasteAt("A8");
-    EXPECT_EQ(shown("A8:B9"), "a 1|_ 2");
+    EXPECT_EQ(shown("A8:B9"), "a 1|_ 2.0");
     EXPECT_EQ(selected(), "A8:B9");
 }
 
