@@ -150,6 +150,17 @@ TEST_P(SavedWorkbook, KeepsTheLinksOfObjectsAndTheColorsOfComments) {
     EXPECT_EQ(comments[1].boxColor, std::nullopt);
 }
 
+TEST_P(SavedWorkbook, KeepsTheFontsOfNotes) {
+    const std::vector<CellCommentRun> runs = {{.text = "Ann:", .fontName = "Serif", .size = 9, .bold = true},
+                                              {.text = " due in May", .fontName = "Serif", .size = 9}};
+    book.sheet().comments.comments.push_back({.cell = {4, 1}, .runs = runs});
+    ASSERT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    ASSERT_EQ(copy->getSheet(0)->comments.comments.size(), 1u);
+    EXPECT_TRUE(copy->getSheet(0)->comments.comments[0].runs == runs);
+}
+
 TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
     const auto print = [](const xlsPageSetup& setup) {
         return std::tuple(setup.printGridlines, setup.landscape, setup.fitToPage, setup.centerHorizontally,

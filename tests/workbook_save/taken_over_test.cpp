@@ -244,6 +244,43 @@ TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
     EXPECT_FALSE(WorkbookSave(*book, folder / "other", WorkbookFormat::xls));
 }
 
+// A list in C1 and a text in D1 that rules take from there, as later versions of the format have it.
+TEST_F(TakenOver, AnXlsFileGetsTheRulesOfLaterVersionsOrTellsThatItLacksThem) {
+    const auto openWith = [&](const std::string& rule, const std::string& names = "") {
+        open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets><definedNames>)" +
+             names + R"(</definedNames></workbook>
+--- one
+<worksheet><sheetData/><conditionalFormatting sqref="A1:A9"><cfRule type="dataBar" priority="2"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF0000FF"/></dataBar><extLst><ext><x14:id>{1}</x14:id></ext></extLst></cfRule></conditionalFormatting>
+<extLst><ext><x14:conditionalFormattings><x14:conditionalFormatting><x14:cfRule type="dataBar" id="{1}"><x14:dataBar/></x14:cfRule><xm:sqref>A1:A9</xm:sqref></x14:conditionalFormatting>
+<x14:conditionalFormatting>)" +
+             rule +
+             R"(<xm:sqref>B2:B9</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext>
+<ext><x14:dataValidations><x14:dataValidation type="list"><x14:formula1><xm:f>$C$1:$C$5</xm:f></x14:formula1><xm:sqref>E1</xm:sqref></x14:dataValidation></x14:dataValidations></ext></extLst></worksheet>)");
+    };
+    const std::string beginsWith =
+        "<x14:cfRule type=\"beginsWith\" priority=\"1\" operator=\"beginsWith\" id=\"{2}\">"
+        "<xm:f>LEFT(B2,LEN($D$1))=$D$1</xm:f><xm:f>$D$1</xm:f>"
+        "<x14:dxf><font><b/></font></x14:dxf></x14:cfRule>";
+    const std::string other = folder / "other.xls";
+    openWith(beginsWith);
+    ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xls));
+    book = WorkbookOpen(other);
+    book->loadAllSheets();
+    save();
+    const std::string rules = elements("conditionalFormatting", "worksheet");
+    EXPECT_NE(rules.find("<formula>LEFT(B2,LEN($D$1))=$D$1</formula>"), std::string::npos) << rules;
+    EXPECT_EQ(XmlSource{elements("dxf", "styles")}.descendants("b").size(), 1u);
+    EXPECT_NE(elements("dataValidation", "worksheet").find("$C$1:$C$5"), std::string::npos);
+
+    openWith(
+        "<x14:cfRule type=\"iconSet\" priority=\"1\" id=\"{2}\"><x14:iconSet "
+        "iconSet=\"3Stars\"/></x14:cfRule>");
+    EXPECT_FALSE(WorkbookSave(*book, other, WorkbookFormat::xls)) << "it has no stars";
+    openWith(beginsWith, "<definedName name=\"Tax\">Rate*2</definedName>");
+    EXPECT_FALSE(WorkbookSave(*book, other, WorkbookFormat::xls)) << "nobody knows the rate";
+}
+
 TEST_F(TakenOver, APivotTableStaysWhileItsCellsDo) {
     open(R"(--- book
 <workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>

@@ -1,5 +1,6 @@
 #include "engine/office/xls/drawing_reader.h"
 
+#include "engine/common/lengths.h"
 #include "engine/common/task/task.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/chart/chart_reader.h"
@@ -62,6 +63,27 @@ xlsHyperlink LinkOf(const art::CShapePropTable& table, const BiffRecordStream& r
 } catch (const DamagedData&) {
     NoteCaughtError("link of a shape");
     return {};
+}
+
+// A note's text in pieces of one font each.
+std::vector<CellCommentRun> RunsOf(const ShapeText& note, const xlsWorkbook& workbook) {
+    std::vector<CellCommentRun> runs;
+    std::vector<RichRun> fonts = note.textRuns;
+    if (fonts.empty() || fonts.front().start > 0) fonts.insert(fonts.begin(), RichRun());
+    for (size_t index = 0; index < fonts.size(); ++index) {
+        const size_t start = fonts[index].start;
+        const size_t end = index + 1 < fonts.size() ? fonts[index + 1].start : note.text.length();
+        const xlsFont& font = workbook.fonts[fonts[index].font];
+        const std::u16string_view text = note.text.view();
+        if (start >= std::min(end, text.size())) continue;
+        runs.push_back(
+            {.text = RefString(text.substr(start, end - start)),
+             .fontName = font.name,
+             .size = font.height / double{kTwipsPerPoint},
+             .color = IsStandardColor(font.color) ? std::optional<int32_t>(font.color) : std::nullopt,
+             .bold = font.bold});
+    }
+    return runs;
 }
 
 }  // namespace
@@ -294,7 +316,7 @@ void BiffDrawingReader::finishComments(xlsSheet& sheet) {
     for (CellCommentRecord& comment : sheet.comments.comments) {
         const auto found = boxes.find(comment.objectId);
         if (found == boxes.end()) continue;
-        if (comment.runs.empty()) comment.runs.push_back({found->second->text.text});
+        if (comment.runs.empty()) comment.runs = RunsOf(found->second->text, m_file.workbook);
         if (found->second->commentBox) comment.placeBox(*found->second->commentBox);
         comment.boxColor = found->second->commentColor;
     }

@@ -101,7 +101,11 @@ void WriteName(BiffRecordWriter& records, const xlsDefinedName& name, const Enco
 LinkWriter::LinkWriter(xlsWorkbook& workbook) : m_workbook(workbook) {
     for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
         const xlsDefinedName& name = *workbook.getName(index);
-        if (name.isUsable() && name.getSheet() <= workbook.sheetCount()) numberOf(name);
+        if (name.getSheet() > workbook.sheetCount()) continue;
+        if (name.isUsable())
+            numberOf(name);
+        else
+            m_isWhole &= name.formulaText.isEmpty();
     }
 }
 
@@ -132,13 +136,12 @@ xlsDefinedName* LinkWriter::nameOfFunction(std::u16string_view function) {
 
 bool LinkWriter::write(BiffRecordWriter& records) {
     // Definitions may use further sheets and names.
-    bool isWhole = true;
     std::vector<EncodedFormula> definitions;
     while (std::ssize(definitions) < m_names.size()) {
         const xlsDefinedName& name = *m_names.items()[definitions.size()];
         std::optional<EncodedFormula> encoded =
             name.getFormula() ? encodeFormula(*name.getFormula(), {}, *this) : std::nullopt;
-        isWhole &= encoded || (!name.getFormula() && name.formulaText.isEmpty());
+        m_isWhole &= encoded || (!name.getFormula() && name.formulaText.isEmpty());
         definitions.push_back(std::move(encoded).value_or(EncodedFormula()));
     }
 
@@ -150,7 +153,7 @@ bool LinkWriter::write(BiffRecordWriter& records) {
     }
     for (size_t index = 0; index < definitions.size(); ++index)
         WriteName(records, *m_names.items()[index], definitions[index]);
-    return isWhole;
+    return m_isWhole;
 }
 
 // [MS-XLS] 2.4.271

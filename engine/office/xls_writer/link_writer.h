@@ -36,6 +36,7 @@ private:
     void writeBook(BiffRecordWriter& records, const sheet::xlsExternBook& book);
 
     sheet::xlsWorkbook& m_workbook;
+    bool m_isWhole = true;  // no definition is missing
     FirstUseOrder<const sheet::xlsExternBook*> m_books;
     FirstUseOrder<const sheet::xlsExternSheet*> m_sheets;
     FirstUseOrder<const sheet::xlsDefinedName*> m_names;

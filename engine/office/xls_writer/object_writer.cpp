@@ -1,5 +1,7 @@
 #include "engine/office/xls_writer/object_writer.h"
 
+#include "engine/common/lengths.h"
+#include "engine/common/numbers.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/wide_text.h"
@@ -102,6 +104,22 @@ void writeBiffTextbox(BiffRecordWriter& records, const StyleWriter& styles, cons
     records.beginRecord(Record::Continue).writeStringBody(text.view());
     records.beginRecord(Record::Continue);
     for (const RichRun& run : runs) records.u16(run.start).u16(styles.fontNumberOf(run.font)).u32(0);
+}
+
+// The text of a note. Its fonts go into the workbook's list, which is written after the sheets.
+ShapeText TextOf(const CellCommentRecord& note, xlsWorkbook& workbook) {
+    ShapeText shown{note.text()};
+    for (size_t start = 0; const CellCommentRun& run : note.runs) {
+        if (start >= xlsCell::kMaxTextLength) break;
+        xlsFont font = workbook.fonts[0];
+        if (!run.fontName.isEmpty()) font.name = run.fontName;
+        if (run.size) font.height = ToInt(*run.size * kTwipsPerPoint);
+        if (run.color && IsStandardColor(*run.color)) font.color = *run.color;
+        font.bold = run.bold;
+        shown.textRuns.push_back({static_cast<uint16_t>(start), workbook.addFont(font)});
+        start += run.text.length();
+    }
+    return shown;
 }
 
 }  // namespace
@@ -360,7 +378,7 @@ private:
             WriteAtom(m_art, art::kClientAnchor, 0, 0, ClientAnchorOf(comment.boxAnchor(), Placement::free));
             writeClientData(ObjectType::comment, kObjectLocked | kObjectPrinted | kAutomaticLine);
             note.objectId = m_lastObjectId;
-            writeClientTextbox({comment.text()});
+            writeClientTextbox(TextOf(comment, m_owner.m_save.workbook));
         });
     }
 

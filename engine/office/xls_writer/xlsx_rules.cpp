@@ -1,6 +1,7 @@
 #include "engine/office/xls_writer/xlsx_rules.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/common/text/wide_text.h"
 #include "engine/office/xls/rule_looks_format.h"
@@ -33,7 +34,9 @@ bool IsOn(XmlSource element, std::string_view attribute, bool otherwise = false)
 
 // Without ranges that begin beyond the columns of the format.
 std::vector<xlsCellRange> CellsOf(XmlSource element) {
-    std::vector<xlsCellRange> cells = xlsx::parseRangeList(element.attribute("sqref").value_or(""));
+    const XmlSource list = element.child("sqref");
+    std::vector<xlsCellRange> cells =
+        xlsx::parseRangeList(list ? list.characters() : element.attribute("sqref").value_or(""));
     std::erase_if(cells, [](const xlsCellRange& range) { return range.firstCol > kLastBiffColumn; });
     return cells;
 }
@@ -53,6 +56,25 @@ uint32_t ResolvedRgb(XmlSource color, const xlsWorkbook& workbook) {
     return palette.rgbOf(resolved);
 }
 
+// Rules that came with later versions of the format ([MS-XLSX] 2.6.20, 2.6.45): they take texts and lists
+// from cells, or name other sheets. Their children are elements where others have attributes.
+std::vector<XmlSource> LaterElements(XmlSource root, std::string_view name) {
+    return root.child("extLst").descendants(name);
+}
+
+std::string FormulaOf(XmlSource element) {
+    const XmlSource later = element.child("f");
+    return (later ? later : element).characters();
+}
+
+// Without rules that only complete one of the sheet's own, which has the same id.
+std::string WithoutCompletions(XmlSource format, const std::set<std::string>& completed) {
+    return format.withChildren([&](XmlSource rule) {
+        const std::string id(rule.attribute("id").value_or(""));
+        return completed.contains(id) ? std::string() : std::string(rule.text);
+    });
+}
+
 // The differential formats of the file (ECMA-376 18.8.15). They point into `styles`.
 std::vector<XmlSource> LooksOf(const xlsx::XlsxWorkbook& file, std::string& styles) {
     const std::string part = file.package->findPart({{"styles"}});
@@ -68,11 +90,19 @@ std::vector<ColorValue> ColorsOfXlsxRules(const xlsWorkbook& workbook) {
     const auto* file = dynamic_cast<const xlsx::XlsxWorkbook*>(workbook.source());
     if (!file) return colors;
     try {
+        const auto add = [&](const std::vector<XmlSource>& allLooks) {
+            for (const XmlSource looks : allLooks)
+                for (const char* name : {"color", "fgColor", "bgColor"})
+                    for (const XmlSource color : looks.descendants(name))
+                        colors.push_back(ExplicitColor(ResolvedRgb(color, workbook)));
+        };
         std::string styles;
-        for (const XmlSource looks : LooksOf(*file, styles))
-            for (const char* name : {"color", "fgColor", "bgColor"})
-                for (const XmlSource color : looks.descendants(name))
-                    colors.push_back(ExplicitColor(ResolvedRgb(color, workbook)));
+        add(LooksOf(*file, styles));
+        for (const SourceSheet& sheet : file->cells.sheets()) {
+            if (!file->package->hasItem(sheet.part)) continue;
+            const std::string part = xlsx::writer::ReadSourcePart(*file->package, sheet.part);
+            add(LaterElements(XmlSource::RootOf(part), "dxf"));
+        }
     } catch (const DamagedData&) {  // which the rules themselves report
     }
     return colors;
@@ -102,8 +132,17 @@ void XlsxRules::readSheet(const xlsx::XlsxWorkbook& file, const SourceSheet& sou
     };
     for (const XmlSource element : root.children("conditionalFormatting"))
         if (const std::string text = today(element); !text.empty()) readFormat({text}, looks);
-    for (const XmlSource element : root.child("dataValidations").children("dataValidation"))
-        if (const std::string text = today(element); !text.empty()) readValidation({text});
+    std::set<std::string> completed;
+    for (const XmlSource element : root.children("conditionalFormatting"))
+        for (const XmlSource id : element.descendants("id")) completed.insert(id.characters());
+    for (const XmlSource element : LaterElements(root, "conditionalFormatting")) {
+        const std::string own = WithoutCompletions(element, completed);
+        if (!XmlSource{own}.child("cfRule")) continue;
+        if (const std::string text = today({own}); !text.empty()) readFormat({text}, looks);
+    }
+    for (const XmlSource list : {root.child("dataValidations"), root.child("extLst")})
+        for (const XmlSource element : list.descendants("dataValidation"))
+            if (const std::string text = today(element); !text.empty()) readValidation({text});
     if (source.sheet != &m_sheet) return;
     const XmlSource properties = root.child("sheetPr"), outline = properties.child("outlinePr");
     if (const XmlSource color = properties.child("tabColor")) m_tabColor = colorOf(color);
@@ -216,7 +255,7 @@ std::optional<RuleScale> XlsxRules::scaleOf(XmlSource rule) const {
     scale.showsValue = IsOn(element, "showValue", true);
     scale.isReversed = IsOn(element, "reverse");
     for (const XmlSource source : element.children("cfvo")) {
-        const std::string value = xlsx::writer::AttributeText(source, "val").value_or("");
+        const std::string value = xlsx::writer::AttributeText(source, "val").value_or(FormulaOf(source));
         RuleScale::Threshold& threshold = scale.thresholds.emplace_back();
         threshold.kind =
             static_cast<uint8_t>(IndexIn(xlsx::kThresholdKinds, source.attribute("type").value_or(""))
@@ -296,8 +335,10 @@ void XlsxRules::readFormat(XmlSource element, std::span<const XmlSource> allLook
                 scaleRule(*scale, static_cast<uint16_t>(rule.number("priority")), format.cells[0]));
             continue;
         }
-        const std::vector<XmlSource> formulas = rule.children("formula");
+        std::vector<XmlSource> formulas = rule.children("formula");
+        if (formulas.empty()) formulas = rule.children("f");
         const bool comparesValue = rule.attribute("type") == "cellIs";
+        if (!comparesValue) formulas.resize(std::min<size_t>(formulas.size(), 1));  // others repeat the text
         const auto comparison =
             IndexIn(xlsx::kRuleComparisons, rule.attribute("operator").value_or("between"));
         const bool hasLooks = rule.attribute("dxfId").has_value();
@@ -313,7 +354,7 @@ void XlsxRules::readFormat(XmlSource element, std::span<const XmlSource> allLook
         ByteWriter& record = format.rules.emplace_back();
         record.u8(comparesValue ? kComparesValue : kIsExpression).u8(comparesValue ? *comparison + 1 : 0);
         record.u16(tokens[0].size()).u16(tokens[1].size());
-        record.bytes(looksOf(hasLooks ? allLooks[dxf] : XmlSource()).data());
+        record.bytes(looksOf(hasLooks ? allLooks[dxf] : rule.child("dxf")).data());
         record.bytes(tokens[0]).bytes(tokens[1]);
     }
     m_formats.push_back(std::move(format));
@@ -325,7 +366,7 @@ void XlsxRules::readValidation(XmlSource element) {
     if (cells.empty()) return;
     const std::string type(element.attribute("type").value_or("none"));
     const bool isList = type == "list";
-    const std::string list = element.child("formula1").characters();
+    const std::string list = FormulaOf(element.child("formula1"));
     const bool isSpelledOut = isList && list.starts_with('"');
     ByteWriter record;
     record.u32(
@@ -345,7 +386,7 @@ void XlsxRules::readValidation(XmlSource element) {
         record.u16(text.size()).u8(1).utf16(text);
     }
     for (const char* name : {"formula1", "formula2"}) {
-        std::string formula = element.child(name).characters();
+        const std::string formula = FormulaOf(element.child(name));
         // The texts of a list are separated by zeros.
         std::vector<uint8_t> tokens =
             formula.empty()
