@@ -1,3 +1,4 @@
+#include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -134,27 +135,55 @@ TEST_F(ChartCommands, TheSlicesOfAPieKeepTheirColoursInADoughnut) {
     EXPECT_TRUE(first.points.empty());
 }
 
-TEST_F(ChartCommands, AnotherTypeKeepsTypedLabelsAndThePlaceBesideAMovedTitle) {
+TEST_F(ChartCommands, AnotherTypeKeepsTypedLabels) {
     constexpr uint16_t kPie = 2;
-    constexpr xlsChartManualLayout kPlace{
-        .rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};
     xlsChart& chart = object().chart;
     chart.data.findItem(0)->getPoint(1)->label.emplace().text = RefString("typed");
-    chart.data.plotLayout = chart.title.layout = kPlace;
     ASSERT_EQ(insertChart(*frame, {.type = kPie, .seriesIn = 1}), kDone);
     EXPECT_EQ(chart.data.findItem(0)->labelOf(1).text, RefString("typed"));
-    EXPECT_EQ(chart.data.plotLayout, kPlace);
 }
 
-TEST_F(ChartCommands, LargerTextsAreNotHeldInPlacesForSmallOnes) {
+TEST_F(ChartCommands, WhatAppearsOrGrowsIsNotHeldInPlacesForLess) {
+    constexpr uint16_t kColumns = 0, kPie = 2, kAtLeft = 1;
     constexpr xlsChartManualLayout kPlace{
         .rect = {100, 100, 2000, 2000}, .autoPosition = false, .autoSize = false};
     xlsChart& chart = object().chart;
-    chart.data.plotLayout = chart.legend.layout = kPlace;
-    for (const int32_t size : {8, 20}) {
-        ASSERT_EQ(setChartFont(*frame, {"", size}), kDone);
-        EXPECT_EQ(chart.data.plotLayout == kPlace, size == 8);
-        EXPECT_EQ(chart.legend.layout == kPlace, size == 8);
+    const InsertChartEvent small{.type = kColumns, .seriesIn = 1, .title = "Sales"};
+    InsertChartEvent pie = small, longer = small, withLegend = small;
+    pie.type = kPie;
+    longer.title = "Sales of all years";
+    withLegend.legend = kAtLeft;
+    const std::pair<std::function<void()>, bool> changes[] = {
+        {[&] {
+             setChartFont(*frame, {"", 8});
+         },
+         true},
+        {[&] {
+             setChartFont(*frame, {"", 20});
+         },
+         false},
+        {[&] { insertChart(*frame, pie); }, false},
+        {[&] { insertChart(*frame, longer); }, false},
+        {[&] { insertChart(*frame, withLegend); }, false},
+        {[&] { setChartTitleInfo(*frame, {.showTitle = false}); }, true},
+    };
+    for (int number = 0; const auto& [change, staysInPlace] : changes) {
+        ASSERT_EQ(insertChart(*frame, small), kDone);
+        chart.data.plotLayout = chart.legend.layout = kPlace;
+        change();
+        EXPECT_EQ(chart.data.plotLayout == kPlace, staysInPlace) << number;
+        EXPECT_EQ(chart.legend.layout == kPlace, staysInPlace) << number++;
+    }
+}
+
+TEST_F(ChartCommands, ASeriesWithoutVisibleCellsIsNotInTheChart) {
+    object().chart.data.plotVisibleOnly = true;
+    const size_t before = ChartValues(object().chart).plotted().size();
+    const SheetArea cells = object().refs.front()[chart::ValueKind::values].areas(sheet()).front();
+    for (const bool hides : {true, false}) {
+        sheet().setColumnsHidden(cells.range.firstCol, cells.range.lastCol, hides);
+        object().markDataStale();
+        EXPECT_EQ(ChartValues(object().chart).plotted().size(), before - hides);
     }
 }
 

@@ -15,6 +15,7 @@
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 #include "engine/sheet/chart/edit/chart_options.h"
+#include "engine/sheet/chart/edit/chart_room.h"
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/formula/value_text.h"
@@ -123,7 +124,7 @@ std::unique_ptr<DocumentChart> DocumentChart::copyOf(const xlsChartObject& sourc
     made->m_object.reset(static_cast<xlsChartObject*>(copy.release()));
     TextChartEvent numbers = made->describe();
     if (std::ranges::all_of(numbers.itemNames, &std::string::empty))  // such points are counted
-        for (int32_t point = 0; std::string& name : numbers.itemNames) name = std::to_string(++point);
+        for (int32_t point = 0; std::string & name : numbers.itemNames) name = std::to_string(++point);
     made->applyDataInfo(numbers, made->m_object->chart.type);
     return made;
 }
@@ -147,6 +148,7 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
 
 void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     xlsChart& model = m_object->chart;
+    const ChartRoom room(model);
     const ChartType type =
         request.changes & kKind ? TypeOfAppCode(request.type).value_or(model.type) : model.type;
     if (request.changes & kData) {
@@ -166,6 +168,7 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     if (request.changes & kValueTitle) model.data.valueAxis.setTitleText(Utf8ToRefString(request.yAxisTitle));
     if (request.changes & kLegend) SetLegendByCode(model.legend, request.legend);
     model.invalidate();
+    room.dropOutgrownPlaces(model);
 }
 
 TextChartEvent DocumentChart::describe() {

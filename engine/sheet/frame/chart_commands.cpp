@@ -2,6 +2,7 @@
 #include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/edit/chart_options.h"
+#include "engine/sheet/chart/edit/chart_room.h"
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/data_range.h"
@@ -50,9 +51,11 @@ int32_t ChangeChart(xlsFrame& frame, const std::function<void(xlsChart&)>& apply
         xlsChartObject* object = SelectedChart(&frame);
         if (!object) return kNothingDone;
         const xlsChartModel before = object->chart;
+        const ChartRoom room(object->chart);
         RememberChart(*object, edit);
         apply(object->chart);
         object->chart.invalidate();
+        room.dropOutgrownPlaces(object->chart);
         if (before == object->chart) return kNothingDone;
         object->chart.notifyListeners();
         return kDone;
@@ -228,8 +231,10 @@ int32_t insertChart(xlsFrame& frame, const InsertChartEvent& request) {
         xlsChartObject* selected = SelectedChart(&frame);
         if (!type) return kNothingDone;
         if (!selected) return InsertNewChart(frame, request, *type, edit);
+        const ChartRoom room(selected->chart);
         RememberChart(*selected, edit);
         UpdateChart(*selected, request, *type);
+        room.dropOutgrownPlaces(selected->chart);
         return kDone;
     });
 }
@@ -285,21 +290,13 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
 int32_t setChartFont(xlsFrame& frame, const ChartFontEvent& request) {
     constexpr int32_t kGreatestSize = 409;
     return ChangeChart(frame, [&](xlsChart& chart) {
-        bool grows = false;
         chart.chartArea.fontIndex = chart.getFontIndex(chart.chartArea);
         chart.rebindFonts([&](int32_t index) {
             xlsFont font = frame.getWorkbook().fonts[index];
-            const int32_t before = font.height;
             if (!request.font.empty()) font.name = Utf8ToRefString(request.font);
             if (request.size > 0) font.height = std::min(request.size, kGreatestSize) * kTwipsPerPoint;
-            grows |= font.height > before;
             return frame.getWorkbook().addFont(font);
         });
-        // Places made for smaller texts would cut labels off and hide entries of the legend.
-        if (grows) {
-            chart.data.plotLayout.reset();
-            chart.legend.layout.reset();
-        }
     });
 }
 

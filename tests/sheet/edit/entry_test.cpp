@@ -156,10 +156,8 @@ TEST_F(Entry, WhatTheFieldShowsIsTheSameValueWhenItIsEnteredAgain) {
     std::vector<xlsOperand> values = {true, false, CellError::NA, CellError::DivZero, CellError::Name};
     std::istringstream numbers(
         "0 1 -1 0.5 0.75 1234.5 -0.25 0.07 0.125 0.333333333333333 1e-20 -1e-7 5e25 -3e300 59 60 61 46361 "
-        "46387 "
-        "46387.75 46361.123456789 0.0000115 0.52083333333333337 1.5208333333333333 400.99999 "
-        "46360.9999999999 "
-        "2958465.5 2958466 123456789012345000 12345678.9012345");
+        "46387 46387.75 46361.123456789 0.0000115 0.52083333333333337 1.5208333333333333 400.99999 "
+        "46360.9999999999 2958465.5 2958466 123456789012345000 12345678.9012345");
     for (double number = 0; numbers >> number;) values.emplace_back(number);
     for (const char* text :
          {"5",           "007",        "=1+1",     "=",          "'tis", "''",  "TRUE", "#N/A",

@@ -86,9 +86,6 @@ void AdaptPlot(xlsChartModel& chart) {
     data.ofPie = {};
     data.radarStyle = RadarStyle::standard;
     data.seriesSpacing = 0;
-    // A place beside a title or legend that was moved stays free of them.
-    if (chart.title.layout.isFullyAutomatic() && chart.legend.layout.isFullyAutomatic())
-        data.plotLayout.reset();
     if (!chart.isNotPie()) data.plotArea = xlsChartFrameFormat::invisible();
     if (chart.type != stock) data.setAxisCount(1);
     // Titles of vertical axes are turned by the layout.

@@ -32,6 +32,8 @@ public:
 
     virtual int32_t getSeriesCount() const = 0;
     virtual int32_t getPointCount(int32_t series) const = 0;
+    // Whether the chart shows visible cells only, and all of this series are hidden: it is not in the chart.
+    virtual bool isSeriesHidden(int32_t /*series*/) const { return false; }
     virtual xlsChartPointValues fillPoint(int32_t series, int32_t point) const = 0;
     // A text, or a number that the chart formats. If all are empty, categories are numbered 1, 2, 3.
     virtual sheet::xlsOperand getCategoryValue(int32_t point) const = 0;

@@ -47,10 +47,12 @@ ChartValues::ChartValues(const xlsChart& chart) : m_chart(chart) {
         const xlsChartSeries* parent =
             model.trendline ? chart.data.findItem(model.trendline->parent) : &model;
         const int32_t source = model.trendline ? model.trendline->parent : index;
-        if (parent && !parent->trendline && source < seriesCount) loadSeries(index, model);
+        if (parent && !parent->trendline && source < seriesCount && !host->isSeriesHidden(source))
+            loadSeries(index, model);
     }
     for (int32_t index = chart.data.getSeriesCount(); index < seriesCount; ++index) {
-        loadSeries(index, m_defaults.emplace_back(xlsChartSeries{.formatIndex = index}));
+        if (!host->isSeriesHidden(index))
+            loadSeries(index, m_defaults.emplace_back(xlsChartSeries{.formatIndex = index}));
     }
 
     std::map<std::tuple<int32_t, ChartType, Grouping>, std::vector<SeriesValues*>> stacks;

@@ -188,13 +188,17 @@ xlsChartObject::xlsChartObject(const xlsChartObject& other, sheet::xlsEditContex
     : xlsShapeBase(other), refs(other.refs), seriesInRows(other.seriesInRows) {
     chart.copyFrom(other.chart);
     chart.addListener(*this);
+    std::vector<int32_t> hidden;  // and with their cells left behind they would no longer be
     for (int32_t series = 0; series < getSeriesCount(); ++series) {
         for (size_t kind = 0; kind < kValueKinds; ++kind) {
             refs[series].formulas[kind] =
                 CopyFormula(other.refs[series].formulas[kind],
                             other.itemsOf(series, static_cast<ValueKind>(kind)), context);
         }
+        if (!refs[series][ValueKind::values].formula && other.isSeriesHidden(series))
+            hidden.push_back(series);
     }
+    dropSeries(hidden);
     chart.forEachCellText([&](sheet::FormulaPtr& cell, RefString& own) {
         const sheet::FormulaPtr copied = CopyFormula({.formula = cell}, {}, context).formula;
         if (!copied) own = other.getCellText(cell, own);
@@ -325,6 +329,20 @@ const xlsOperand& xlsChartObject::itemAt(int32_t series, ValueKind kind, int32_t
 
 int32_t xlsChartObject::getPointCount(int32_t series) const {
     return static_cast<int32_t>(loadedItems(series, ValueKind::values).items.size());
+}
+
+static bool AreHidden(const sheet::SheetArea& area) {
+    const auto& [cells, range, rowsBelow] = area;
+    const auto rows = std::views::iota(range.firstRow, range.lastRow + 1);
+    const auto columns = std::views::iota(range.firstCol, range.lastCol + 1);
+    return std::ranges::all_of(rows, [&](int32_t row) { return cells->isRowHidden(row); }) ||
+           std::ranges::all_of(columns, [&](int32_t column) { return cells->isColumnHidden(column); });
+}
+
+bool xlsChartObject::isSeriesHidden(int32_t series) const {
+    if (!chart.data.plotVisibleOnly || series >= getSeriesCount()) return false;
+    const std::vector<sheet::SheetArea> areas = refs[series][ValueKind::values].areas(sheet());
+    return !areas.empty() && std::ranges::all_of(areas, AreHidden);
 }
 
 xlsChartPointValues xlsChartObject::fillPoint(int32_t series, int32_t point) const {

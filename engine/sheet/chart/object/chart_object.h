@@ -56,6 +56,7 @@ public:
     void refreshData() override;
     int32_t getSeriesCount() const override { return static_cast<int32_t>(refs.size()); }
     int32_t getPointCount(int32_t series) const override;
+    bool isSeriesHidden(int32_t series) const override;
     xlsChartPointValues fillPoint(int32_t series, int32_t point) const override;
     sheet::xlsOperand getCategoryValue(int32_t point) const override;
     std::vector<std::vector<RefString>> getOuterCategories() const override;
