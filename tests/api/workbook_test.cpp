@@ -13,8 +13,10 @@
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/picture.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/viewer/output/print_pages.h"
@@ -24,6 +26,7 @@
 #include "engine/viewer/workbook/sheet_actions.h"
 #include "engine/viewer/workbook/sheet_view.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -461,6 +464,42 @@ TEST_F(OpenWorkbookTest, CopiedObjectsLieInALetterAsTheyDidInTheSheet) {
     ASSERT_EQ(places.size(), 2u);
     EXPECT_EQ(places[0].x, places[1].x);
     EXPECT_EQ(places[1].y - places[0].y, tops[1] - tops[0]);
+}
+
+// On its way to a slide and back to a sheet it keeps its file, too.
+TEST_F(OpenWorkbookTest, APictureLooksTheSameInAnyDocument) {
+    impNativeSetTempPath(folder.path());
+    const std::string file = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
+    const auto bytes = SharedBytes::borrowed(BytesOf(file));
+    const auto pictureOnSheet = [&]() -> xlsShapeImage& {
+        return dynamic_cast<xlsShapeImage&>(*xlsDrawingList::objectsOf(frame().getActiveSheet()).back());
+    };
+    xlsSheet& sheet = frame().getActiveSheet();
+    xlsDrawingList::of(sheet).append(xlsShapeImage::fromBytes(sheet, bytes, {2, 1}));
+    ImageAttributes look{.crop = {.left = 0.25}, .transparency = 40, .brightness = 20};
+    pictureOnSheet().look = look;
+    pictureOnSheet().rotation = 30;
+    pictureOnSheet().flipHorizontal = true;
+    frame().selection().selectShape(pictureOnSheet());
+    ask(EventCode::copy, ClipboardEvent{});
+    send(EventCode::close);
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "deck.pptx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::paste, ClipboardEvent{});
+    CWpDocument& deck = *GetTextDocument(*GetEngineContext());
+    ASSERT_TRUE(deck.m_ObjectSelection.getFirstFrame());
+    EXPECT_EQ(getSeenAngle(*deck.m_ObjectSelection.getFirstFrame()), 30);
+    ask(EventCode::copy, ClipboardEvent{});
+    send(EventCode::close);
+    open(path.c_str());
+    tickUntilIdle();
+    ask(EventCode::paste, ClipboardEvent{});
+    const xlsShapeImage& back = pictureOnSheet();
+    EXPECT_EQ(back.look, look);
+    EXPECT_EQ(back.rotation, 30);
+    EXPECT_TRUE(back.flipHorizontal);
+    EXPECT_TRUE(std::ranges::equal(frame().getWorkbook().getBlip(back.pictureIndex)->loadData().span(),
+                                   bytes.span()));
 }
 
 // The app may paste without a text. Then it is what was copied last, in whatever document.

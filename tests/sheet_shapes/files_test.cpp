@@ -332,21 +332,23 @@ TEST(SavedPictures, LookTheSameInXlsWhenTheyAreCutToAShapeOrTranslucent) {
     EXPECT_LT(differing, 1000);  // the edges, by a pixel
 }
 
-TEST(ClipImages, ShowAllOfTheShapeInItsOwnSize) {
+TEST(ClipImages, ShowAllOfTheShapeOnAClearGround) {
     TestBook book;
-    TestFolder folder;
     xlsShapeBase& shape = AddShape(book.sheet(), kRectangleShape, u"B2:C3");
     shape.anchor.size = {1500, 750};
     shape.line.style = kPenNone;
     for (const auto& [degrees, size] :
-         {std::pair(0, PixelSize{100, 50}), std::pair(30, PixelSize{112, 93})}) {
+         {std::pair(0, PixelSize{200, 100}), std::pair(30, PixelSize{224, 186})}) {
         shape.rotation = degrees;
         EngineBitmap shown;
-        ASSERT_TRUE(shown.decodeMemory(BytesOf(ReadTestFile(exportClipImage(shape, folder.path()))), {}));
-        EXPECT_NEAR(shown.width(), size.width, 1);
-        EXPECT_NEAR(shown.height(), size.height, 1);
+        ASSERT_TRUE(shown.decodeMemory(drawShapeAsPng(shape, shape.getOuterBounds()).span(), {}));
+        EXPECT_NEAR(shown.width(), size.width, 2);
+        EXPECT_NEAR(shown.height(), size.height, 2);
+        ASSERT_TRUE(shown.mask() || degrees == 0);
+        if (degrees == 0) continue;
+        EXPECT_EQ(shown.mask()->row(2)[2], 0);
+        EXPECT_EQ(shown.mask()->row(shown.height() / 2)[shown.width() / 2], UINT8_MAX);
     }
-    EXPECT_EQ(exportClipImage(shape, folder / "missing"), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(, SavedShapes, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));

@@ -10,6 +10,7 @@
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/host/scratch_document.h"
 
 namespace kx::sheet {
@@ -36,7 +37,10 @@ std::unique_ptr<xlsShapeBase> PictureOf(CPictureFrame& frame, xlsSheet& sheet, C
         file ? xlsShapeImage::fromBytes(sheet, std::move(file->bytes), cell) : nullptr;
     if (!picture) return nullptr;
     if (!isDrawn) picture->look = frame.getShownAttr();
-    picture->rotation = frame.getRotation();
+    picture->look.transparency = frame.getTransparency();
+    picture->flipHorizontal = frame.isFlippedHorizontal();
+    picture->flipVertical = frame.isFlippedVertical();
+    picture->rotation = getSeenAngle(frame);
     return picture;
 }
 

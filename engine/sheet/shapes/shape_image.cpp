@@ -14,21 +14,55 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kDpi = xlsCharMetrics::kStandardDpi;
+constexpr int32_t kDpi = 2 * xlsCharMetrics::kStandardDpi;
 constexpr int32_t kLongestSide = 4096;  // pixels
 
 int32_t SideInPixels(int32_t twips) { return std::clamp(TwipsToPixels(twips, kDpi, 100), 1, kLongestSide); }
-
-// Null for all that must be drawn.
-const xlsShapeImage* UprightPicture(const xlsShapeBase& shape) {
-    const bool isUpright = shape.rotation == 0 && !shape.flipHorizontal && !shape.flipVertical;
-    return isUpright ? dynamic_cast<const xlsShapeImage*>(&shape) : nullptr;
-}
 
 // The average of two 5-6-5 pixels.
 uint16_t Average(uint16_t a, uint16_t b) {
     constexpr uint16_t kWithoutLowestBits = 0xF7DE;
     return static_cast<uint16_t>((a & b) + (((a ^ b) & kWithoutLowestBits) >> 1));
+}
+
+bool DrawOn(uint32_t ground, const xlsShapeBase& shape, const SheetRect& seen, PixelSize size,
+            EngineBitmap& bitmap) {
+    RasterPainter canvas;
+    if (!bitmap.createWithMask(size.width, size.height) || !canvas.attachBitmap(&bitmap)) return false;
+    bitmap.fill(ground);
+    const int32_t zoom = MulDivRound(std::max(size.width, size.height), 100,
+                                     TwipsToPixels(std::max({seen.width, seen.height, 1}), kDpi, 100));
+    const auto toPixels = [&](VxPoint twips) {
+        return VxPoint(MulDivRound(twips.x - seen.x, size.width - 1, std::max(seen.width, 1)),
+                       MulDivRound(twips.y - seen.y, size.height - 1, std::max(seen.height, 1)));
+    };
+    const VxRect frame = shape.frameInTwips().corners();
+    Painter painter(canvas, shape.sheet().workbook(), kDpi, zoom);
+    shape.draw(painter,
+               SheetRect::fromCorners({toPixels(frame.topLeft()), toPixels({frame.right, frame.bottom})}));
+    return true;
+}
+
+// The more a pixel differs between a black and a white ground, the less of it is covered. Leaves the colours
+// and opacities in `dark`.
+bool MakeClear(EngineBitmap& dark, const EngineBitmap& light) {
+    if (!dark.mask()) return false;
+    for (int32_t y = 0; y < dark.height(); ++y) {
+        uint16_t* colors = dark.pixels()->row16(y);
+        const uint16_t* onWhite = light.pixels()->row16(y);
+        uint8_t* opacities = dark.mask()->row(y);
+        for (int32_t x = 0; x < dark.width(); ++x) {
+            const PaletteColor color = FullRgb565ToBgr(colors[x]);
+            const int32_t ground = FullRgb565ToBgr(onWhite[x]).green - color.green;
+            const int32_t opacity = std::clamp(UINT8_MAX - ground, 0, UINT8_MAX);
+            const auto full = [&](uint8_t part) {
+                return static_cast<uint8_t>(std::min(part * UINT8_MAX / std::max(opacity, 1), UINT8_MAX));
+            };
+            opacities[x] = static_cast<uint8_t>(opacity);
+            colors[x] = NearestRgb565(full(color.red), full(color.green), full(color.blue));
+        }
+    }
+    return true;
 }
 
 }  // namespace
@@ -47,44 +81,14 @@ void drawTranslucentImage(const xlsShapeBase& shape, Painter& painter, const She
     }
 }
 
-void renderShapeToBitmap(const xlsShapeBase& shape, const SheetRect& seen, EngineBitmap& bitmap) {
-    constexpr uint32_t kWhite = 0xFFFFFF;
-    RasterPainter canvas;
-    if (!canvas.attachBitmap(&bitmap)) return;
-    bitmap.fill(kWhite);
-    const int32_t zoom = MulDivRound(std::max(bitmap.width(), bitmap.height()), 100,
-                                     SideInPixels(std::max(seen.width, seen.height)));
-    const auto toPixels = [&](VxPoint twips) {
-        return VxPoint(MulDivRound(twips.x - seen.x, bitmap.width() - 1, std::max(seen.width, 1)),
-                       MulDivRound(twips.y - seen.y, bitmap.height() - 1, std::max(seen.height, 1)));
-    };
-    const VxRect frame = shape.frameInTwips().corners();
-    Painter painter(canvas, shape.sheet().workbook(), kDpi, zoom);
-    shape.draw(painter,
-               SheetRect::fromCorners({toPixels(frame.topLeft()), toPixels({frame.right, frame.bottom})}));
-}
-
-SheetRect clipImageFrame(const xlsShapeBase& shape) {
-    return UprightPicture(shape) ? shape.frameInTwips() : shape.getOuterBounds();
-}
-
-std::string exportClipImage(const xlsShapeBase& shape, const std::string& folder) {
-    const SheetRect twips = clipImageFrame(shape);
-    const PixelSize size{SideInPixels(twips.width), SideInPixels(twips.height)};
-    const xlsShapeImage* picture = UprightPicture(shape);
-    EngineBitmap shown;
-    if (picture) {
-        EngineBitmap* source = bitmapOfBlip(shape.sheet().workbook(), picture->pictureIndex);
-        if (!source || !preparePictureBitmap(*source, size, picture->look, shown)) return {};
-    } else {
-        if (!shown.create(size.width, size.height)) return {};
-        renderShapeToBitmap(shape, twips, shown);
-    }
-    const bool isPng = shown.getBitCount() <= 8 || shown.mask();
-    const int32_t number = picture ? picture->pictureIndex : shape.objectId;
-    const std::string path = folder + (number < 10 ? "/clipimg0" : "/clipimg") + std::to_string(number) +
-                             (isPng ? ".png" : ".jpg");
-    return shown.saveToFile(path, isPng ? kFormatPng : kFormatJpeg) ? path : std::string();
+SharedBytes drawShapeAsPng(const xlsShapeBase& shape, const SheetRect& seen) {
+    constexpr uint32_t kBlack = 0, kWhite = 0xFFFFFF;
+    const PixelSize size{SideInPixels(seen.width), SideInPixels(seen.height)};
+    EngineBitmap dark, light;
+    if (!DrawOn(kBlack, shape, seen, size, dark) || !DrawOn(kWhite, shape, seen, size, light) ||
+        !MakeClear(dark, light))
+        return {};
+    return SharedBytes(dark.encodeToBuffer(kFormatPng));
 }
 
 }  // namespace kx::sheet

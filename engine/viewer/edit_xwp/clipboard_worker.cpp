@@ -13,10 +13,8 @@
 #include "engine/common/text/utf8.h"
 #include "engine/html/clipboard.h"
 #include "engine/image/codec/image_detect.h"
-#include "engine/ooxml/document_chart/document_chart.h"
-#include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/edit/kept_clipboard.h"
-#include "engine/sheet/shapes/shape_image.h"
+#include "engine/viewer/edit_xwp/sheet_objects.h"
 #include "engine/viewer/edit_xwp/sheet_table.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -24,13 +22,11 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
-#include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/object_commands.h"
-#include "engine/xwp/object/pictures.h"
 
 namespace kx {
 
@@ -93,41 +89,6 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     }
     if (result.file.empty()) result.file = result.text;
     return result;
-}
-
-// Null for another kind of object.
-std::shared_ptr<PictureSource> ChartOf(const sheet::xlsShapeBase& object, VxPoint size) {
-    const auto* chart = chart::xlsChartObject::of(&object);
-    const std::unique_ptr<DocumentChart> copy = chart ? DocumentChart::copyOf(*chart) : nullptr;
-    return copy ? copy->toSource(size) : nullptr;
-}
-
-// Charts that were copied in a workbook arrive as such, shapes and pictures as pictures. Several lie as they
-// did there. One by itself is placed on a slide like a new one, and stands in the text of a letter, which it
-// would hide.
-bool PasteSheetObjects(CWpDocument& document, const sheet::SheetClipboard& copied) {
-    std::optional<sheet::SheetRect> all;
-    int32_t count = 0;
-    copied.forEachObject([&](const sheet::xlsShapeBase& object) {
-        ++count;
-        if (!all) all = clipImageFrame(object);
-        all->unionWith(clipImageFrame(object));
-    });
-    const UndoGroup step(document);
-    bool hasPasted = false;
-    copied.forEachObject([&](const sheet::xlsShapeBase& object) {
-        const sheet::SheetRect frame = clipImageFrame(object);
-        PicturePlace place{.size = {frame.width, frame.height}};
-        if (count > 1) place.group = {{all->width, all->height}, {frame.x - all->x, frame.y - all->y}};
-        if (std::shared_ptr<PictureSource> chart = ChartOf(object, place.size)) {
-            hasPasted |= insertPictureSource(document, std::move(chart), place) != nullptr;
-            return;
-        }
-        const std::string file = sheet::exportClipImage(object, NextClipboardDirectory());
-        hasPasted |= !file.empty() && insertPicture(document, LoadPictureFile(file), place);
-    });
-    if (hasPasted && count == 1 && !document.m_bSlides) setFrameWrapMode(document, TextWrap::inLine);
-    return hasPasted;
 }
 
 bool PasteSheetCells(CWpDocument& document, const sheet::SheetClipboard& copied) {

@@ -13,6 +13,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
@@ -100,7 +101,16 @@ CFrame* PutIntoHeader(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPo
     return added;
 }
 
-bool IsPlaced(const PicturePlace& place) { return place.centre || place.group; }
+bool IsPlaced(const PicturePlace& place) { return place.centre || place.group || place.look; }
+
+void GiveLook(CPictureFrame& frame, const PictureLook& look) {
+    ImageAttributes attributes = look.attributes;
+    frame.setTransparency(std::exchange(attributes.transparency, 0));
+    frame.setPictureAttr(attributes);
+    frame.setFlipHorizontal(look.isMirrored);
+    frame.setFlipVertical(look.isUpsideDown);
+    setSeenAngle(frame, look.angle);
+}
 
 // As large as there is room, but a size that was asked for does not grow.
 CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::unique_ptr<CFrame> frame,
@@ -212,9 +222,10 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
         selectFrame(document, *waiting);
         return replacePicture(document, *waiting, std::move(picture));
     }
-    return Place(document,
-                 XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture))),
-                 *natural, place, waiting);
+    std::unique_ptr<CPictureFrame> frame =
+        XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
+    if (place.look) GiveLook(*frame, *place.look);
+    return Place(document, std::move(frame), *natural, place, waiting);
 }
 
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture) {

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "engine/common/geometry.h"
+#include "engine/image/bitmap/image_attributes.h"
 
 namespace kx {
 
@@ -15,6 +16,15 @@ class CPage;
 class CPictureData;
 class CWpDocument;
 class PictureSource;
+
+// Of a picture that was copied elsewhere.
+struct PictureLook {
+    ImageAttributes attributes;
+    int32_t angle = 0;  // as it is seen
+    bool isMirrored = false;
+    bool isUpsideDown = false;
+    friend bool operator==(const PictureLook&, const PictureLook&) = default;
+};
 
 struct PicturePlace {
     VxPoint size;                   // twips; 0, 0 for the natural size, limited by the page
@@ -26,6 +36,8 @@ struct PicturePlace {
         VxPoint at;
     };
     std::optional<Group> group;
+    // It then takes no placeholder, which would crop it.
+    std::optional<PictureLook> look;
 };
 // Selects the new frame. Null when it fails. Unless its place is given, it takes that of a placeholder that
 // was tapped, and a large picture that of any on the slide (placeholders.h). A title above it is left to be
