@@ -318,11 +318,11 @@ TEST_F(SheetWindow, PaperHasWhatThereIsToSeeOrWhatTheUserHasChosen) {
     };
     sheet.setCellValue(1, 1, 7);
     sheet.createCellAt(40, 250);  // formatted like all others
-    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(0, 0, 1, 1));
+    EXPECT_EQ(fitForPaper(sheet), std::vector{xlsCellRange(0, 0, 1, 1)});
     fill({0, 0, 0, 255});  // a coloured line, as older files have it
-    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(0, 0, 1, 1));
+    EXPECT_EQ(fitForPaper(sheet), std::vector{xlsCellRange(0, 0, 1, 1)});
     fill({5, 2, 5, 3});
-    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(0, 0, 5, 3));
+    EXPECT_EQ(fitForPaper(sheet), std::vector{xlsCellRange(0, 0, 5, 3)});
 
     const auto define = [&](const char* text, std::u16string_view cells) {
         xlsDefinedName& name = workbook.appendName();
@@ -332,7 +332,10 @@ TEST_F(SheetWindow, PaperHasWhatThereIsToSeeOrWhatTheUserHasChosen) {
     };
     define("Print_Area", u"Sheet1!$B$2:$C$9");
     define("Print_Titles", u"Sheet1!$A:$A,Sheet1!$3:$4");
-    EXPECT_EQ(fitForPaper(sheet), xlsCellRange(1, 1, 8, 2));
+    EXPECT_EQ(fitForPaper(sheet), std::vector{xlsCellRange(1, 1, 8, 2)});
+    define("Print_Area", u"Sheet1!$E$1:$F$2,Sheet1!$A$9");
+    EXPECT_EQ(fitForPaper(sheet),
+              (std::vector{xlsCellRange(1, 1, 8, 2), xlsCellRange(0, 4, 1, 5), xlsCellRange(8, 0, 8, 0)}));
     const PrintTitles titles = getPrintTitles(sheet);
     EXPECT_EQ((std::array{titles.rows.first, titles.rows.count, titles.columns.first, titles.columns.count}),
               (std::array{2, 2, 0, 1}));

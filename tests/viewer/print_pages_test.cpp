@@ -251,7 +251,7 @@ TEST(SheetPieces, TheSheetIsNotWiderThanItsPaper) {
     EXPECT_EQ(GetSheetPrintZoom(9000, kPortrait), 100);
     EXPECT_EQ(GetSheetPrintZoom(9000, kLandscape), 150);
     EXPECT_EQ(GetSheetPrintZoom(14000, kLandscape), 109) << "and not wider than the paper";
-    EXPECT_EQ(GetSheetPrintZoom(200000, kPortrait), 50) << "still to be read, on several pages";
+    EXPECT_EQ(GetSheetPrintZoom(20200, kPortrait), 100) << "it takes several pages anyway";
 
     // What the page setup says comes first.
     constexpr PageSize kSheet{20000, 60000};

@@ -89,7 +89,7 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet) {
     return extent.united(getDrawingsExtent(sheet).value_or(extent));
 }
 
-xlsCellRange fitForPaper(xlsSheet& sheet) {
+std::vector<xlsCellRange> fitForPaper(xlsSheet& sheet) {
     xlsCellRange extent(0, 0);
     if (const auto drawings =
             getDrawingsExtent(sheet, xlsCellRange::wholeSheet(), xlsSheetLayout::Medium::paper))
@@ -104,12 +104,13 @@ xlsCellRange fitForPaper(xlsSheet& sheet) {
             extent.lastCol = std::max(extent.lastCol, sheet.colRuns.indexAt(end));
         }
     }
-    const std::vector<xlsCellRange> areas = RangesOfName(sheet, BuiltInName::printArea);
-    if (areas.size() != 1) return extent;
-    xlsCellRange area = areas.front();
-    if (area.spansAllRows()) area.lastRow = extent.lastRow;
-    if (area.spansAllColumns()) area.lastCol = extent.lastCol;
-    return area;
+    std::vector<xlsCellRange> areas = RangesOfName(sheet, BuiltInName::printArea);
+    if (areas.empty()) return {extent};
+    for (xlsCellRange& area : areas) {
+        if (area.spansAllRows()) area.lastRow = std::max(extent.lastRow, area.firstRow);
+        if (area.spansAllColumns()) area.lastCol = std::max(extent.lastCol, area.firstCol);
+    }
+    return areas;
 }
 
 PrintTitles getPrintTitles(const xlsSheet& sheet, int32_t zoom) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/view/sheet_layout.h"
@@ -17,10 +18,10 @@ class xlsSheet;
 
 // The range from A1 to the last row and column with a cell, a merged block or a drawing object.
 xlsCellRange getUsedExtent(const xlsSheet& sheet);
-// Fits the heights of rows that have not been shown yet, and returns what is printed: the print area, or else
-// the range from A1 to the last visible content, with the columns that texts overflow into. Measures every
-// row.
-xlsCellRange fitForPaper(xlsSheet& sheet);
+// Fits the heights of rows that have not been shown yet, and returns what is printed: the print areas, each
+// of which begins a page, or else the range from A1 to the last visible content, with the columns that texts
+// overflow into. Measures every row.
+std::vector<xlsCellRange> fitForPaper(xlsSheet& sheet);
 // The rows and columns that are repeated on each printed page behind them. Not those that would take more
 // than a third of it at this zoom.
 struct PrintTitles {

@@ -5,6 +5,8 @@
 #include <iterator>
 #include <numeric>
 #include <optional>
+#include <ranges>
+#include <span>
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
@@ -89,7 +91,7 @@ public:
     EngineBitmap renderPrintPage(const PrintedSheet& sheet) const;
 
 private:
-    std::vector<PrintedSheet> sheetsOf(PageView view) const;
+    std::vector<PrintedSheet> sheetsOf(PageView view, std::span<const GridPosition> areas) const;
     std::vector<PrintedSheet> sheetsOfText(PageView view) const;
     std::vector<PrintedSheet> sheetsOfWebLayout(PageView view) const;
     bool isLaidAcross(const PageView& view) const;
@@ -152,22 +154,27 @@ std::vector<PrintedSheet> PagePrinter::sheetsOfText(PageView view) const {
     return {{view, m_paper.height}};
 }
 
-// Sheets of workbooks are divided, too.
-std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view) const {
+// Sheets of workbooks are divided, too: each of the areas into pieces, all of one scale.
+std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view, std::span<const GridPosition> areas) const {
     const PaperAsScreen paper(m_paper);
     if (!IsSheetPageView(view) || m_options & PrintOptions::kKeepsSheetScale) return sheetsOfText(view);
-    const PageSize sheet = CurrentPageSize(view);
     std::optional<PageSize> size = GetSheetPaper(view);
     const PageSize printed{PixelsToTwips(m_paper.width, m_paper.dpi, 100),
                            PixelsToTwips(m_paper.height, m_paper.dpi, 100)};
     if (size && printed.width < size->width) size = printed;
-    view.zoom = GetSheetPrintZoom(sheet, printed, GetSheetScaling(view))
-                    .value_or(GetSheetPrintZoom(sheet.width, size));
+    const auto zoomFor = [&](const GridPosition& area) {
+        return GetSheetPrintZoom(area.pageSize, printed, GetSheetScaling(view))
+            .value_or(GetSheetPrintZoom(area.pageSize.width, size));
+    };
+    view.zoom = std::ranges::min(areas | std::views::transform(zoomFor));
     std::vector<PrintedSheet> sheets;
-    for (const GridPosition& piece : CutSheetIntoPieces(view, {m_paper.width, m_paper.height})) {
-        view.grid = piece;
-        view.scroll = GetGridOrigin(view);
-        sheets.push_back({view, m_paper.height});
+    for (const GridPosition& area : areas) {
+        view.grid = area;
+        for (const GridPosition& piece : CutSheetIntoPieces(view, {m_paper.width, m_paper.height})) {
+            view.grid = piece;
+            view.scroll = GetGridOrigin(view);
+            sheets.push_back({view, m_paper.height});
+        }
     }
     return sheets;
 }
@@ -243,14 +250,16 @@ std::optional<std::vector<PrintedSheet>> PagePrinter::sheetsOfPage(int32_t numbe
     view.scroll = {};
     view.isPrinting = true;
     view.showsMarks = false;
+    std::vector<GridPosition> areas{view.grid};
     if (!view.isEdited()) {
         view.page = FetchPage(m_context, number);
         const PageInfo* info = m_context.pages.find(number);
         if (!view.page || (info && info->isUnreadable)) return {};
         if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
-        LayOutSheetForPaper(view);
+        areas = LayOutSheetForPaper(view);
+        view.grid = areas.front();
     }
-    return sheetsOf(view);
+    return sheetsOf(view, areas);
 }
 
 bool PagePrinter::print(int32_t number) {

@@ -93,7 +93,7 @@ int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper) {
     if (!paper || sheetWidth < 1) return kOwnSize;
     const double width = paper->width / kTwipsPerCentimetre;
     const double fitting = static_cast<double>(paper->width) / sheetWidth;
-    double scale = std::clamp(fitting, kLeast, 1.0);
+    double scale = fitting < kLeast ? 1 : std::min(fitting, 1.0);
     if (fitting > 1 && paper->width > paper->height && width > kNarrowest && width < kWidest)
         scale = std::min(fitting, static_cast<double>(paper->width) / std::max(paper->height, 1));
     return ToInt(kOwnSize * scale);

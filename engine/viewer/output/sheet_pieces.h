@@ -16,8 +16,8 @@ namespace kx {
 // pieces.
 std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper);
 
-// The zoom for printing a sheet of this width, so that it is not wider than the paper. Only one that would
-// have less than half of its size is.
+// The zoom for printing a sheet of this width. One that is wider than the paper is made to fit, unless it
+// would have less than half of its size: then it keeps that, and takes several pages.
 int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper);
 // The same as the user has set it in the page setup; nothing if it is as usual there.
 std::optional<int32_t> GetSheetPrintZoom(PageSize sheet, PageSize paper, const SheetScaling& scaling);

@@ -68,18 +68,23 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
     }
 }
 
-void LayOutSheetForPaper(PageView& view) {
+std::vector<GridPosition> LayOutSheetForPaper(PageView& view) {
     xlsSheet* sheet = SheetOf(view);
-    if (!sheet) return;
-    const xlsCellRange printed = fitForPaper(*sheet);
-    view.page = ConvertSheetToPageObjects(*sheet, printed, view.currentPage);
+    if (!sheet) return {view.grid};
+    xlsCellRange all;
+    std::vector<GridPosition> areas;
     const auto lengthOf = [](const xlsSegmentList& runs, int32_t first, int32_t last) {
         return Twips(runs.offsetOf(last + 1) - runs.offsetOf(first));
     };
-    view.grid.first = {printed.firstRow, printed.firstCol};
-    view.grid.count = {printed.lastRow + 1, printed.lastCol + 1};
-    view.grid.pageSize = {lengthOf(sheet->colRuns, printed.firstCol, printed.lastCol),
-                          lengthOf(sheet->rowRuns, printed.firstRow, printed.lastRow)};
+    for (const xlsCellRange& area : fitForPaper(*sheet)) {
+        all = areas.empty() ? area : all.united(area);
+        areas.push_back({.first = {area.firstRow, area.firstCol},
+                         .count = {area.lastRow + 1, area.lastCol + 1},
+                         .pageSize = {lengthOf(sheet->colRuns, area.firstCol, area.lastCol),
+                                      lengthOf(sheet->rowRuns, area.firstRow, area.lastRow)}});
+    }
+    view.page = ConvertSheetToPageObjects(*sheet, all, view.currentPage);
+    return areas;
 }
 
 SheetPages GetSheetPaging(const PageView& view) {

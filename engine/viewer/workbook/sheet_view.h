@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "engine/viewer/view/page_view.h"
 
@@ -26,8 +27,9 @@ void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
 // Paints the frame's view for the screen, or else the cells from view.grid on, in the size of the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 
-// Sets the view's page and grid to what is printed of its sheet. Does nothing for other documents.
-void LayOutSheetForPaper(PageView& view);
+// Sets the view's page to what is printed of its sheet, and returns the areas that begin a page each. For
+// other documents it does nothing, and returns the view's grid.
+std::vector<GridPosition> LayOutSheetForPaper(PageView& view);
 // How the rows, or the columns, of the view's sheet are divided into pages.
 struct SheetPaging {
     std::set<int32_t> breaks;  // with which a page begins; none in a sheet that is made to fit
