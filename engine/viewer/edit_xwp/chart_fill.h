@@ -2,9 +2,9 @@
 // by the chart.
 #pragma once
 
-#include <cstdint>
 #include <optional>
 
+#include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/drawing/stroke.h"
 
 namespace kx {
@@ -16,9 +16,11 @@ void PassFillToChart(CFrame& frame);
 void PassTransparencyToChart(CFrame& frame);
 // To be called before the frame's line is changed: it becomes the one that the chart has drawn.
 void TakeLineFromChart(CFrame& frame);
-// Nothing for a frame without a chart, and for a chart without a line of its own.
-std::optional<CStrokeAttr> LineOfChart(CFrame& frame);
-// In percent; nothing for a frame without a chart.
-std::optional<int32_t> TransparencyOfChart(CFrame& frame);
+// What the chart draws itself. Nothing for a frame without a chart.
+struct ChartLook {
+    CFillAttr fill;
+    std::optional<CStrokeAttr> line;  // if it has one of its own
+};
+std::optional<ChartLook> LookOfChart(CFrame& frame);
 
 }  // namespace kx

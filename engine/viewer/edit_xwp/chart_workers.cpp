@@ -3,8 +3,8 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/shape_draw.h"
-#include "engine/sheet/style/palette.h"
 #include "engine/viewer/edit_xwp/chart_fill.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -64,8 +64,18 @@ std::optional<CStrokeAttr> LineOf(DocumentChart& chart) {
     const sheet::xlsLineAttr& line = chart.object().chart.chartArea.frame.line;
     if (line.automatic || !line.isVisible()) return std::nullopt;
     CStrokeAttr stroke;
-    static_cast<ShapeLineFormat&>(stroke) = sheet::toShapeLine(line, LineKind::single, sheet::xlsPalette());
+    static_cast<ShapeLineFormat&>(stroke) =
+        sheet::toShapeLine(line, LineKind::single, chart.object().getFormatContext().palette);
     return stroke;
+}
+
+CFillAttr FillOf(DocumentChart& chart) {
+    using Type = ShapeFill::Type;
+    const chart::xlsChartFrameFormat& area = chart.object().chart.chartArea.frame;
+    const ShapeFill fill =
+        sheet::toShapeFill(area.fill, area.opacity, chart.object().getFormatContext().palette);
+    const FillKind kind = fill.type == Type::texture ? FillKind::picture : static_cast<FillKind>(fill.type);
+    return {.kind = kind, .color = fill.color, .backColor = fill.backColor, .opacity = area.opacity};
 }
 
 }  // namespace
@@ -81,19 +91,13 @@ void TakeLineFromChart(CFrame& frame) {
     picture->setPictureSource(chart->toSource({frame.getWidth(), frame.getHeight()}));
 }
 
-std::optional<CStrokeAttr> LineOfChart(CFrame& frame) {
+std::optional<ChartLook> LookOfChart(CFrame& frame) {
     const std::unique_ptr<DocumentChart> chart = ChartIn(AsPictureFrame(&frame));
-    return chart ? LineOf(*chart) : std::nullopt;
+    return chart ? std::optional(ChartLook{FillOf(*chart), LineOf(*chart)}) : std::nullopt;
 }
 
 void PassFillToChart(CFrame& frame) { PassToChart(frame, true); }
 void PassTransparencyToChart(CFrame& frame) { PassToChart(frame, false); }
-
-std::optional<int32_t> TransparencyOfChart(CFrame& frame) {
-    const std::unique_ptr<DocumentChart> chart = ChartIn(AsPictureFrame(&frame));
-    if (!chart) return std::nullopt;
-    return (UINT8_MAX - chart->object().chart.chartArea.frame.opacity) * 100 / UINT8_MAX;
-}
 
 int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
     TextView view(context);

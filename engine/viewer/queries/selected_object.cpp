@@ -27,11 +27,14 @@ void DescribeLine(const CStrokeAttr& line, VxGraphicAttributes& info) {
     info.dash = LineCodeOfStroke(line);
 }
 
+void DescribeFill(const CFillAttr& fill, VxGraphicAttributes& info) {
+    info.fillColor = fill.kind != FillKind::none ? fill.color : kNoColor;
+    info.fillStyle = static_cast<int32_t>(fill.kind);
+    info.gradient = fill.gradientStyle;
+}
+
 void DescribeLook(const CDrawAttr& look, VxGraphicAttributes& info) {
-    const bool isFilled = look.m_Fill.kind != FillKind::none;
-    info.fillColor = isFilled ? look.m_Fill.color : kNoColor;
-    info.fillStyle = static_cast<int32_t>(look.m_Fill.kind);
-    info.gradient = look.m_Fill.gradientStyle;
+    DescribeFill(look.m_Fill, info);
     DescribeLine(look.m_Stroke, info);
     info.arrows = BitOfArrowhead(look.m_Stroke.start) | BitOfArrowhead(look.m_Stroke.end) << 4;
     info.shadowStyle = getShadowDirection(look);
@@ -71,13 +74,16 @@ VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document) {
     while (frame->getChildren() && !frame->getChildren()->isEmpty()) frame = frame->getChildren()->getFirst();
     info.brightness = frame->getPictureAttr().brightness;
     info.contrast = frame->getPictureAttr().contrast;
-    info.fillTransparency = TransparencyOfChart(*frame).value_or(frame->getTransparency());
+    info.fillTransparency = frame->getTransparency();
     info.lineTransparency = frame->getAlpha();
     info.fillColor = kNoColor;
-    if (const CDrawObject* drawing = frame->getDrawObject()) {
-        DescribeLook(*drawing, info);
-        const std::optional<CStrokeAttr> line = LineOfChart(*frame);
-        if (line && !drawing->m_Stroke.isVisible()) DescribeLine(*line, info);
+    const CDrawObject* drawing = frame->getDrawObject();
+    if (!drawing) return info;
+    DescribeLook(*drawing, info);
+    if (const std::optional<ChartLook> chart = LookOfChart(*frame)) {
+        if (!drawing->m_Fill.isVisible()) DescribeFill(chart->fill, info);
+        if (chart->line && !drawing->m_Stroke.isVisible()) DescribeLine(*chart->line, info);
+        info.fillTransparency = (UINT8_MAX - chart->fill.opacity) * 100 / UINT8_MAX;
     }
     return info;
 }
