@@ -25,6 +25,7 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/workbook/sheet_actions.h"
 #include "engine/viewer/workbook/sheet_view.h"
+#include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
@@ -225,7 +226,7 @@ TEST_F(OpenWorkbookTest, PagesFollowEachOtherAcrossIfThePageSetupSaysSo) {
     const auto secondPage = [&](bool isAcross) {
         frame().getActiveSheet().pageSetup.leftToRight = isAcross;
         PageView view = context;
-        LayOutSheetForPaper(view);
+        view.grid = LayOutSheetForPaper(view).front();
         return CutSheetIntoPieces(view, {200, 200}).at(1).first;
     };
     frame().getActiveSheet().setCellText(200, 40, "Plums");
@@ -594,6 +595,9 @@ TEST_F(OpenWorkbookTest, AChartOfASheetIsAChartInALetter) {
     EXPECT_EQ(chart.seriesNames, std::vector<std::string>{"Rent"});
     EXPECT_EQ(chart.itemNames, (std::vector<std::string>{"Jan", "Feb", "Mar"}));
     EXPECT_EQ(chart.values, (std::vector<std::string>{"3", "4", "5"}));
+    const VxGraphicAttributes look = GetXwpGraphicAttrInfo(letter);
+    EXPECT_EQ(look.fillStyle, static_cast<int32_t>(FillKind::solid));
+    EXPECT_EQ(look.fillColor, 0xFFFFFFu);
 }
 
 TEST_F(OpenWorkbookTest, ClosesThoughMemoryHasNoRoomForWhatWasCopied) {

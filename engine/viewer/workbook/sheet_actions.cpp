@@ -73,6 +73,7 @@ VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
     const VxPoint moved = PushViewToSheetFrame(context, *frame).scrollByPixels(delta);
+    if (moved != VxPoint()) frame->pointer.cancel();
     PullViewFromSheetFrame(context, *frame);
     return moved;
 }
