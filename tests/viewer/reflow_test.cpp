@@ -11,7 +11,9 @@
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/reflow/reflow_text.h"
+#include "engine/viewer/reflow/top_text.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 namespace {
@@ -224,6 +226,21 @@ TEST_F(Reflow, MarksTheTextOfATableWhereItIsShown) {
                   VxRect(place.x + 100, place.y + 100, place.x + 200, place.y + 300));
         EXPECT_FALSE(table.m_bIsOverlay);
         EXPECT_TRUE(cell.m_bIsOverlay);
+    }
+}
+
+TEST_F(Reflow, KeepsTheTextAtTheTopOfTheScreen) {
+    context.viewFlags = PageView::kSingleBitmap;
+    for (int i = 0; i < 200; ++i)
+        addText(i < 50 ? u"short" : u"A paragraph that needs more lines when its letters are large");
+    ReflowCurrentPage(context);
+    const MemoPlace text{.item = 100};
+    context.scroll.y = TwipsToPixels(*TopOfText(page(), text), context.dpi, context.zoom);
+    for (const int32_t zoom : {200, 60, 150, 100}) {
+        context.scroll = AtZoom(context.scroll, context.zoom, zoom);
+        context.zoom = zoom;
+        ReflowShownPage(context);
+        EXPECT_EQ(FindTopText(page(), HeightAboveScreen(context)), text) << zoom;
     }
 }
 

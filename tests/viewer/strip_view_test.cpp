@@ -211,9 +211,8 @@ TEST_F(StripViewTest, KeepsTheCurrentPageWhileZoomingShowsIt) {
     EXPECT_EQ(context().currentPage, 6);
 }
 
-// Zooming notes the place on a page for the job that lays the text out anew. The user may be elsewhere by
-// then.
-TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
+// After a zoom a job lays the text out anew. The user may be elsewhere by then.
+TEST_F(StripViewTest, StaysWhereTheUserHasGoneWhileATextIsLaidOut) {
     TogglePageBitmapMode(context());
     goTo(2);
     document.settle();
@@ -221,7 +220,6 @@ TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
         scroll({0, 80}, false);
         zoomTo(150, {}, false);
         zoomTo(0, {}, true);
-        EXPECT_GT(context().scrollRatio, 0.3f);
     };
     zoomHalfwayDown();
     goTo(7);

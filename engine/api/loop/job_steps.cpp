@@ -329,17 +329,6 @@ bool DoWork(const EngineMessage& message) {
 
 // ---- Afterwards
 
-// Restores the relative scroll position in the reflow view after the page size has changed.
-void RestoreScroll(EngineContext& context) {
-    if (context.hasFlag(EngineContext::kSingleBitmap) && context.scrollRatio >= 0) {
-        const int32_t height = PageHeightAtZoom(context, context.zoom);
-        context.scroll.y = ToInt(double{context.scrollRatio} * height);
-        const int32_t screen = GetScreenHeight();
-        if (height > screen) context.scroll.y = std::min(context.scroll.y, height - screen);
-    }
-    context.scrollRatio = -1;
-}
-
 void FollowSingleBitmap(EngineContext& context, int32_t zoomBefore) {
     if (context.isContinuous() || !context.hasFlag(EngineContext::kSingleBitmap)) return;
     KeepCentreOnZoom(context, zoomBefore, context.zoom);
@@ -388,7 +377,6 @@ bool RunEngineJob(const EngineMessage& message) {
     if (!done || !context) return false;
     // The job may have cancelled another one while that was loading a page.
     Driver().preparePage(message);
-    if (!context->isContinuous()) RestoreScroll(*context);
     NoYield noYield;
     SettleView(message, *context, zoomBefore);
     return true;

@@ -44,9 +44,8 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
 namespace {
 
 // Starts a job that draws the page for the new screen.
-void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispatcher dispatcher) {
+void RequestRedraw(int32_t width, int32_t height, Dispatcher dispatcher) {
     if (IsProgressShown()) return;
-    NoteScrollRatio(context);
     const bool posted = EngineMessagePost({MessageCode::redraw, Number(EventCode::pivotScreen), dispatcher,
                                            ScreenEvent{.width = width, .height = height}});
     if (!posted || IsTaskSlotActive(TaskSlot::messagePump)) return;
@@ -64,7 +63,7 @@ PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher
     AbortRenderJobs();
     PictureResult picture;
     if (context->view().pivotScreen(width, height, turned)) picture = Driver().currentPicture();
-    RequestRedraw(*context, width, height, dispatcher);
+    RequestRedraw(width, height, dispatcher);
     return picture;
 }
 

@@ -10,8 +10,11 @@
 #include "engine/viewer/reflow/reflow_group.h"
 #include "engine/viewer/reflow/reflow_text.h"
 #include "engine/viewer/reflow/sheet_rows.h"
+#include "engine/viewer/reflow/top_text.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -233,6 +236,25 @@ void ReflowCurrentPage(EngineContext& context) {
     page.m_nReflowScreenW = GetScreenWidthForAngle(context.rotation);
     page.m_nReflowScreenH = GetScreenHeightForAngle(context.rotation);
     ReportLayout(context);
+}
+
+void ReflowShownPage(EngineContext& context) {
+    if (!context.page) return;
+    const int32_t above = HeightAboveScreen(context);
+    const MemoPlace top = above > 0 ? FindTopText(*context.page, above) : MemoPlace();
+    ReflowCurrentPage(context);
+    const std::optional<int32_t> height = TopOfText(*context.page, top);
+    if (!height) return;
+    const int32_t pixels = TwipsToPixels(*height, context.dpi, context.zoom);
+    if (context.isContinuous()) {
+        const VxRect shown = context.layout->findLayoutPageRect(context.currentPage);
+        const VxPoint way = context.layout->clampScrollDelta({0, shown.top + pixels});
+        context.layout->refresh(VxPoint(way.x - shown.left, way.y - shown.top));
+    } else {
+        UpdateCurrentPageSize(context);
+        context.scroll.y = pixels;
+        ScrollView(context, 0, 0);
+    }
 }
 
 bool WasReflowed(const PageView& view) { return view.page && view.page->m_bReflowLaidOut; }

@@ -15,6 +15,8 @@ struct EngineContext;
 
 // Lays out the current page for the current zoom, which is first raised to the minimum zoom if necessary.
 void ReflowCurrentPage(EngineContext& context);
+// The same for a page that is on the screen in another layout: the text at the top of the screen stays there.
+void ReflowShownPage(EngineContext& context);
 
 // Whether the page is laid out for the current zoom and screen.
 bool IsReflowCurrent(const PageView& view);

@@ -7,6 +7,7 @@
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -45,8 +46,14 @@ bool VisitLines(const MemoTextBlock& block, int32_t item, bool isReflowed, Visit
 }  // namespace
 
 int32_t HeightAboveScreen(const EngineContext& context) {
-    const int32_t top = context.layout->findLayoutPageRect(context.currentPage).top;
-    return PixelsToTwips(std::max(-top, 0), context.dpi, context.zoom);
+    if (!context.page) return 0;
+    int32_t above = context.scroll.y, height = PageHeightAtZoom(context, context.zoom);
+    if (context.isContinuous()) {
+        const VxRect shown = context.layout->findLayoutPageRect(context.currentPage);
+        above = -shown.top;
+        height = shown.height();
+    }
+    return above > 0 ? MulDivRound(above, context.page->m_Header.m_nExtentY, std::max(height, 1)) : 0;
 }
 
 MemoPlace FindTopText(const MemoPage& page, int32_t height) {
@@ -55,7 +62,7 @@ MemoPlace FindTopText(const MemoPage& page, int32_t height) {
         const auto* block = page.m_Items[item]->as<MemoTextBlock>();
         if (!block) continue;
         VisitLines(*block, item, page.m_bReflowLaidOut, [&](const PlacedLine& line) {
-            if (line.bottom > height) found = line.first;
+            if (line.top + (line.bottom - line.top) / 2 > height) found = line.first;
             return static_cast<bool>(found);
         });
     }

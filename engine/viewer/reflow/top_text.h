@@ -12,12 +12,12 @@ namespace kx {
 class MemoPage;
 struct EngineContext;
 
-// How much of the current page is scrolled off the top of the screen, in twips.
-int32_t HeightAboveScreen(const EngineContext& context);
-
 // Heights are those of the layout that the page has now, in twips.
-//
-// The first character that reaches below this height; none when all text is above it.
+
+// How much of the current page is scrolled off the top of the screen. The view may still have its size in
+// another layout.
+int32_t HeightAboveScreen(const EngineContext& context);
+// The first character of which at least half is below this height; none when all text is above it.
 MemoPlace FindTopText(const MemoPage& page, int32_t height);
 // The top of its line. Empty when the page has no such text.
 std::optional<int32_t> TopOfText(const MemoPage& page, const MemoPlace& text);

@@ -357,7 +357,6 @@ void PageLayoutView::zoomAboutPoint(VxPoint point, int32_t zoom) {
 
 void PageLayoutView::scrollBy(VxPoint delta) {
     if (m_strip->isEmpty()) return;
-    m_context.scrollRatio = -1;
     const LayoutPageEntry& first = *m_strip->entries().front();
     arrange(first.page, {first.rect.left - delta.x, first.rect.top - delta.y});
 }

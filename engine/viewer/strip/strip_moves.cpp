@@ -30,7 +30,6 @@ void PageLayoutView::goToPage(const EngineMessage& request) {
     const auto& [page, onPage, top] = request.record.as<GoToPageMessage>();
     AbortRenderJobs();
     m_context.currentPage = m_reportedPage = page;
-    m_context.scrollRatio = -1;
     ClearFittedCopy(m_context);
     const StripMeasure place = measure();
     const VxPoint size = sizeOf(page);
@@ -46,22 +45,6 @@ void PageLayoutView::reportCurrentPage(const EngineMessage& request) {
 }
 
 // ---- Scrolling
-
-// Reflowing changes the height of the pages, so the scroll position is stored relative to the height of the
-// page, until the job has laid it out or the user scrolls.
-void PageLayoutView::noteRelativeScroll() {
-    const Entry entry = currentEntry();
-    if (!entry || !entry->isPlaced()) return;
-    m_context.scrollRatio =
-        static_cast<float>(std::max(0, -entry->rect.top)) / static_cast<float>(SizeOf(entry->rect).y);
-}
-
-void PageLayoutView::restoreRelativeScroll() {
-    const float ratio = std::exchange(m_context.scrollRatio, -1.0f);
-    const Entry entry = currentEntry();
-    if (ratio < 0 || !entry || !m_context.hasFlag(PageView::kSingleBitmap)) return;
-    arrange(entry->page, {entry->rect.left, -ToInt(double{ratio} * sizeOf(entry->page).y)});
-}
 
 // ---- Zooming
 
@@ -124,7 +107,6 @@ void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool turned) {
     if (const Entry entry = currentEntry()) zoomAboutPoint(entry->rect.topLeft(), chosen);
     refreshThumbnails(m_context);
     updateCurrentPage();
-    noteRelativeScroll();
 }
 
 }  // namespace kx

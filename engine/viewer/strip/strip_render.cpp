@@ -93,7 +93,7 @@ bool PageLayoutView::loadEntryPage(LayoutPageEntry& entry) {
         if (entry.content && m_context.hasFlag(PageView::kSingleBitmap)) {
             m_context.page = entry.content;
             m_context.currentPage = entry.page;
-            ReflowCurrentPage(m_context);
+            ReflowShownPage(m_context);
         } else {
             isThere = LoadDocumentPage(m_context, entry.page);
         }
@@ -108,7 +108,6 @@ bool PageLayoutView::prepareCurrentPage() {
     bindContextToEntry();
     const Entry current = currentEntry();
     if (current && needsPage(*current) && !loadEntryPage(*current)) return false;
-    restoreRelativeScroll();
     return m_context.hasCurrentPage();
 }
 

@@ -152,7 +152,7 @@ void ToggleTextFitMode(EngineContext& context) {
         const uint16_t option = context.viewFlags & PageView::kUserOption;
         if (!IsPageBitmapOn(context)) SaveView(context);
         context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap | option;
-        context.zoom = 100;
+        context.scroll = AtZoom(context.scroll, std::exchange(context.zoom, 100), 100);
     }
     ForgetPictures(context);
 }

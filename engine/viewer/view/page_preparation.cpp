@@ -28,7 +28,7 @@ bool PrepareCurrentPage(EngineContext& context) {
         case PageNeeds::loading:
             return LoadDocumentPage(context, context.currentPage);
         case PageNeeds::bitmap:
-            ReflowCurrentPage(context);
+            ReflowShownPage(context);
             break;
         case PageNeeds::nothing:
             break;

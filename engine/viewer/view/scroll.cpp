@@ -71,11 +71,6 @@ VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll) {
     }
 }
 
-void NoteScrollRatio(EngineContext& context) {
-    const int32_t height = PageHeightAtZoom(context, context.zoom);
-    context.scrollRatio = height > 0 ? static_cast<float>(context.scroll.y) / static_cast<float>(height) : -1;
-}
-
 // ---- Positions on the page
 
 void EnsureScrollAtLeast(EngineContext& context, VxPoint position) {

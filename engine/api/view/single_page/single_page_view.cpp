@@ -105,7 +105,6 @@ void SinglePageView::showZoomStep(const EngineMessage& request) {
 }
 
 void SinglePageView::endZooming(const EngineMessage& request) {
-    NoteScrollRatio(m_context);
     forgetFittedCopy();
     if (m_context.hasFlag(PageView::kSingleBitmap) || GetFileFormat() == FileFormat::sms) {
         m_context.tiles->markNotReady();
@@ -232,7 +231,6 @@ void SinglePageView::changeScreen(const EngineMessage& request, bool turned) {
     if (resized) {
         before.restore(m_context, turned);
         SendZoomDraw(request);
-        NoteScrollRatio(m_context);
         forgetFittedCopy();
     }
     StartEngineTask(request);

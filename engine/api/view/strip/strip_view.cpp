@@ -106,7 +106,6 @@ void StripView::handleZoomMessage(const EngineMessage& request) {
     }
     AbortRenderJobs();
     Globals().gesture.clear();
-    layout().noteRelativeScroll();
     requestRender(request);
 }
 
@@ -114,13 +113,13 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
     AbortRenderJobs();
     const auto event = static_cast<EventCode>(request.event);
     const int32_t before = m_context.zoom;
+    const VxRect shown = layout().findLayoutPageRect(m_context.currentPage);
     const bool modeChanged = ChangeZoom(request).modeChanged;
     if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
     UpdateZoomRange(m_context);
     const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
 
     if (modeChanged) {
-        // The pages have other sizes now, so only the page itself can be kept.
         m_context.zoom = zoom;
         layout().arrange(m_context.currentPage, {});
     } else {
@@ -137,6 +136,9 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
         if (modeChanged || event == EventCode::fitPage || event == EventCode::fitWidth) corner.x = centred.x;
         if (m_context.hasFlag(PageView::kSingleBitmap)) corner.x = 0;  // a column is read from its left edge
         if (modeChanged || event == EventCode::fitPage || event == EventCode::fitHeight) corner.y = centred.y;
+        // The text that was at the top of the screen is found again when it is laid out.
+        if (modeChanged && m_context.hasFlag(PageView::kSingleBitmap) && shown.top < 0)
+            corner.y = MulDivRound(shown.top, SizeOf(entry->rect).y, SizeOf(shown).y);
         layout().arrange(entry->page, corner);
     }
     if (modeChanged)
