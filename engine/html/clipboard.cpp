@@ -62,9 +62,12 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& tar
     // The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a
     // list.
     CLine& last = *getLastLine(page.document);
-    const bool keepsMark = last.m_Holds.table || last.m_nBulletId != 0;
-    const CRange range({getFirstLine(page.document), 0}, {&last, last.getCharCount() - (keepsMark ? 0 : 1)});
-    return range.countCells() > 0 ? std::make_unique<CClipContent>(page.document, range) : nullptr;
+    const int32_t end = last.getCharCount() - (last.m_Holds.table ? 0 : 1);
+    const CRange range({getFirstLine(page.document), 0}, {&last, end});
+    if (range.countCells() == 0) return nullptr;
+    auto clip = std::make_unique<CClipContent>(page.document, range);
+    clip->isWholeText = last.m_nBulletId != 0;
+    return clip;
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ public:
         : m_importer(importer),
           m_converter(importer, page),
           m_format(importer.document.m_CharAttrPool.m_Default, findLastFrame(importer.document)->getWidth()),
-          m_story(importer.document, Story::Gaps::kept) {
+          m_story(importer.document, Story::Gaps::kept, importer.around.has_value()) {
         if (importer.around) m_format.takeSpacing(*importer.around);
         m_converter.enterBody(m_format);
         m_converter.makeMargins(m_story, m_format);

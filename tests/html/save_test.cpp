@@ -1068,6 +1068,22 @@ TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
     }
 }
 
+TEST_F(WebPageSave, PastedWordsKeepTheSpacesBesideThem) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"<html><body>\n<!--StartFragment--><b>1 </b><!--EndFragment-->\n</body></html>", "a1 b|"},
+        {"<body> <i>1</i> 2<span> </span></body>", "a 1 2 b|"},
+        {"<body>\n1\n</body>", "a1b|"},
+        {" <p> 1 </p> ", "a1b|"},
+    };
+    for (const auto& [markup, outline] : cases) {
+        const auto document = ReadWebPage("ab");
+        finishLoading(*document);
+        editTextAt(*document, {getFirstLine(*document), 1});
+        ASSERT_TRUE(pasteMarkupText(*document, markup));
+        EXPECT_EQ(OutlineOf(*document), outline) << markup;
+    }
+}
+
 TEST_F(WebPageSave, PastedMarkupIsSpacedLikeTheTextAroundIt) {
     struct Spacing {
         double lines;

@@ -381,9 +381,13 @@ void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Forma
                                  pen);
     }
     const std::string collapsed = Collapsed(text.text);
-    if (collapsed.starts_with(' ')) story.addSpace(pen);
+    const auto isInLine = [](std::string_view blanks) { return blanks.find('\n') == blanks.npos; };
+    const std::string_view all = text.text;
+    if (collapsed.starts_with(' '))
+        story.addSpace(pen, isInLine(all.substr(0, all.find_first_not_of(kBlanks))));
     story.addText(Decoded(Trimmed(collapsed)), pen);
-    if (collapsed.ends_with(' ')) story.addSpace(pen);
+    if (collapsed.ends_with(' '))
+        story.addSpace(pen, isInLine(all.substr(all.find_last_not_of(kBlanks) + 1)));
 }
 
 void HtmlConverter::writePlace(const HtmlElement& element, Story& story) {

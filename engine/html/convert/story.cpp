@@ -51,11 +51,14 @@ void Story::addText(std::u16string_view text, const Pen& pen) {
     put(text, pen.look);
 }
 
-void Story::addSpace(const Pen& pen) {
-    if (m_space)
+void Story::addSpace(const Pen& pen, bool isInLine) {
+    const bool beginsPiece = m_isPiece && isInLine && !m_line && !m_hasBlocks;
+    if (m_space) {
         m_space->isInPage = true;
-    else if (m_line && !EndsWithLineBreak(*m_line))
-        m_space = {pen.look, pen.link};
+        m_space->isInLine |= isInLine;
+    } else if (beginsPiece || (m_line && !EndsWithLineBreak(*m_line))) {
+        m_space = {pen.look, pen.link, true, isInLine};
+    }
 }
 
 void Story::keepApart(const Pen& pen) {
@@ -214,6 +217,8 @@ void Story::applyLabel(const ItemLabel& label) {
 
 void Story::breakParagraph(Margin margin) {
     if (m_line) closeParagraph(0);
+    m_hasBlocks = true;
+    m_space.reset();
     m_margin = std::max(m_margin, margin.size);
     if (margin.isStated) m_statedMargin = std::max(m_statedMargin, margin.size);
 }
@@ -327,6 +332,10 @@ std::unique_ptr<CLineList> Story::finish(const Pen& pen) {
         CLine& line = *m_lines->getLast();
         line.m_Chars.insertAllAt(line.getCharCount() - 1, std::exchange(m_carried, {}));
         rebindAnchors(m_document, line);
+    }
+    if (m_isPiece && m_line && m_space && m_space->isInLine) {
+        if (m_space->link != m_link) switchLink(nullptr);
+        put(u" ", m_space->look);
     }
     if ((!m_line && !last) || !m_carried.isEmpty()) endParagraph(pen);
     breakParagraph();

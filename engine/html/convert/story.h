@@ -2,8 +2,8 @@
 //
 // A paragraph is started by its first visible content and has the format of that, so any number of
 // consecutive paragraph breaks has the effect of one. Spaces at the start and the end of a line are dropped,
-// and the margins of adjacent blocks collapse into one gap, unless there is the padding of a box between
-// them.
+// unless that is the end of a copied piece of a page, and the margins of adjacent blocks collapse into one
+// gap, unless there is the padding of a box between them.
 #pragma once
 
 #include <memory>
@@ -59,13 +59,15 @@ public:
     // at the ends of a text in which gaps are only between paragraphs.
     enum class Gaps : uint8_t { kept, between, dropped };
 
-    Story(CWpDocument& document, Gaps gaps) : m_document(document), m_gaps(gaps) {}
+    Story(CWpDocument& document, Gaps gaps, bool isPiece = false)
+        : m_document(document), m_gaps(gaps), m_isPiece(isPiece) {}
 
     // ---- Within a paragraph
     void addText(std::u16string_view text, const Pen& pen);
     // How many characters of text the paragraph has so far.
     size_t column() const { return m_line ? m_column : 0; }
-    void addSpace(const Pen& pen);
+    // Only one within a line of the markup can be at the end of a copied piece.
+    void addSpace(const Pen& pen, bool isInLine = true);
     // A space that the page does not have, to keep two things apart. There is none before punctuation.
     void keepApart(const Pen& pen);
     void addLineBreak(const Pen& pen);
@@ -105,6 +107,7 @@ private:
         CCharAttr look;
         std::shared_ptr<const CHyperlink> link;
         bool isInPage = true;
+        bool isInLine = false;
     };
 
     void beginContent(const Pen& pen);
@@ -122,7 +125,9 @@ private:
     void closeParagraph(uint8_t markSubKind);
 
     CWpDocument& m_document;
-    Gaps m_gaps;
+    const Gaps m_gaps;
+    const bool m_isPiece;
+    bool m_hasBlocks = false;  // so its first space is not between words
     std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
     int64_t m_characterCount = 0;
 
