@@ -43,6 +43,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/docx_document.h"
+#include "tests/docx/outline.h"
 #include "tests/saving/document_run.h"
 #include "tests/saving/save_loss.h"
 #include "tests/support/independent.h"
@@ -631,6 +632,34 @@ TEST(Saving, ANewLevelOfAListLooksLikeTheOthers) {
         Select(*document, u"two");
         EXPECT_TRUE(increaseListLevel(*document));
         EXPECT_GT(getIndent(), before) << kind;
+    }
+}
+
+TEST(Saving, NumbersThatNeverBeginAgainGoOnAfterAnEdit) {
+    const std::string level = "<w:start w:val='1'/><w:numFmt w:val='";
+    const std::string lists =
+        "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + level +
+        "decimal'/><w:lvlText w:val='%1.'/></w:lvl><w:lvl w:ilvl='1'>" + level +
+        "lowerLetter'/><w:lvlRestart w:val='0'/><w:lvlText w:val='%2)'/></w:lvl></w:abstractNum>"
+        "<w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>";
+    std::string body;
+    for (const auto& [text, ilvl] : {std::pair("one", "0"), {"x", "1"}, {"two", "0"}, {"y", "1"}})
+        body += P(text, "<w:numPr><w:ilvl w:val='" + std::string(ilvl) + "'/><w:numId w:val='1'/></w:numPr>");
+    const TestFolder folder;
+    const auto file = BuildDocx({{"document", body}, {"numbering", lists}}, {}, kDeclarations);
+    file->seek(0);
+    WriteTestFile(folder / "source.docx", TextOf(file->readRest()));
+    SaveAsDispatch(*OpenForEditing(folder / "source.docx"), folder / "source.doc");
+    for (const std::string source : {"source.docx", "source.doc"}) {
+        for (const std::string target : {".docx", ".doc", ".tvk"}) {
+            const auto document = OpenForEditing(folder / source);
+            editTextAt(*document, PlaceOf(*document, u"y"));
+            EXPECT_TRUE(insertText(*document, u"new\n"));
+            SaveAsDispatch(*document, folder / ("target" + target));
+            EXPECT_EQ(Outline(*OpenForEditing(folder / ("target" + target))),
+                      "1.\tone|a)\tx|2.\ttwo|b)\tnew|c)\ty|")
+                << source << target;
+        }
     }
 }
 

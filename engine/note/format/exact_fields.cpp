@@ -382,6 +382,7 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     list("tv:labelPatterns", &CNumberingLevel::pattern);
     list("tv:allDecimal", &CNumberingLevel::isAllDecimal);
     list("tv:bulletFonts", &CNumberingLevel::bulletFont);
+    list("tv:restartLevels", &CNumberingLevel::restartLevel);
     ListFields(fields, definition.labelAttr);
 }
 

@@ -27,6 +27,7 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
     converted.format = level.format;
     converted.align = level.align;
     converted.separator = level.follower;
+    converted.restartLevel = static_cast<uint8_t>(std::clamp(level.restartLevel, 0, kListLevelCount));
     if (level.format == NumberFormat::bullet) {
         converted.bulletChar = pattern.texts.front()[0];
         converted.bulletFont = RefString(level.font);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "engine/image/bitmap/pixel_copy.h"
@@ -21,6 +22,7 @@
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/table/table.h"
@@ -74,6 +76,19 @@ void FitColumnsTo(CWpDocument& document, TableEdit& edit, int32_t width) {
     });
 }
 
+// A cell of a new row goes on with the list in its column. Above the first item it begins that.
+void ContinueList(const CTableCell& model, const CTableCell& cell, bool isAbove, std::set<int32_t>& lists) {
+    CLine *item = model.getFrame()->getFirstLine(), *line = cell.getFrame()->getFirstLine();
+    if (!item || !line || item->m_nBulletId == 0) return;
+    lists.insert(item->m_nBulletId);
+    line->m_nBulletId = item->m_nBulletId;
+    line->m_nLevel = item->m_nLevel;
+    line->m_nOutlineOrder = std::max(item->m_nOutlineOrder, 1);
+    if (!isAbove) return;
+    line->m_bRestartsNumbering = item->m_bRestartsNumbering;
+    item->m_bRestartsNumbering = false;
+}
+
 }  // namespace
 
 // ---- Rows and columns
@@ -83,6 +98,8 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
     const bool isBefore = side == InsertSide::above || side == InsertSide::left;
     const Axis axis = isRows ? kDown : kAcross;
     int32_t first = 0, last = 0;
+    const UndoGroup step(document);
+    ListProgress items(document);
     const bool isDone = editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
         const int32_t line = edit.block.bounds.*(isBefore ? axis.start : axis.end);
         const int32_t count =
@@ -119,6 +136,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
                 CTableCell* cell = together.emplace_back(edit.addCell(*model, rect));
                 if (isRows) cell->m_nMinHeight = smallest.cell->m_nMinHeight;
                 if (isGap(*cell)) continue;
+                if (isRows) ContinueList(*model, *cell, modelsFollow, items.lists);
                 last = cell->getFrame()->getId();
                 if (first == 0) first = last;
             }
@@ -127,6 +145,10 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
         }
         if (!isRows) FitColumnsTo(document, edit, width);
     });
+    if (!items.lists.empty()) {
+        items.start.assign({CellOf(document, first).getFrame()->getFirstLine(), 0});
+        finishRenumbering(document, items);
+    }
     if (isDone) SelectCells(document, first, last);
     return isDone;
 }

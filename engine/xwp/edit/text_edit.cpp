@@ -16,6 +16,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
@@ -458,6 +459,19 @@ ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
     return next;
 }
 
+// When the first item of a list is deleted, those behind other text must not go on with an earlier list.
+void SeparateListsThatBeginIn(CWpDocument& document, const CRange& range, bool keepsLastFormat) {
+    const std::vector<CLine*> paragraphs = getParagraphs(range);
+    if (paragraphs.size() < 2 || document.m_bSlides) return;
+    const CLine& rest = keepsLastFormat ? *paragraphs.back() : *paragraphs.front();
+    for (CLine* first : paragraphs) {
+        const CNumberingDef* list = getLineNumbering(document, *first);
+        const CNumberingLevel* level = list ? list->getLevel(0) : nullptr;
+        if (level && level->format < NumberFormat::none && first->m_nBulletId != rest.m_nBulletId)
+            separateList(document, *first);
+    }
+}
+
 // Who replaces the text of a note means its number only if nothing else is selected.
 void LeaveNoteNumber(CRange& range) {
     if (range.start.line->m_nNoteId == 0) return;
@@ -501,10 +515,11 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     LeaveNoteNumber(range);
     const bool keepsLastFormat = WidenForDeletion(range);
     if (range.getState() == CRange::State::empty) return range.start;
-    const ParagraphHead head = HeadAfterRemoval(ParagraphHead(*range.start.line->getParaFirstLine()),
-                                                ParagraphHead(*range.end.line->getParaFirstLine()));
-
     const UndoGroup step(document);
+    SeparateListsThatBeginIn(document, range, keepsLastFormat);
+    const ParagraphHead first(*range.start.line->getParaFirstLine());
+    const ParagraphHead head = HeadAfterRemoval(first, ParagraphHead(*range.end.line->getParaFirstLine()));
+
     const FontSpacing spacing(document, range, copyCells(range).cells);
     invalidateLines(document, *range.start.line, range.end.line);
     TextFragment removed;
@@ -512,6 +527,8 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     if (!cut.isValid() || removed.cells.isEmpty()) return cut;
     const bool joinsParagraphs = removed.hasParagraphMark();
     const bool removesItemsInNotes = HaveListItems(removed.notes);
+    std::set<int32_t> lists = getListsIn(removed);
+    if (joinsParagraphs && first.bulletId != 0) lists.insert(first.bulletId);
     CTextCharArray loneMarks = FindLoneMarks(removed.cells);
     const int32_t startsAround = CountStartsAround(document, removed.cells, loneMarks);
     recordDeletion(document, cut, std::move(removed), how);
@@ -531,11 +548,9 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     }
     const TrackedPlace place(document, amongMarks);
     layOutEdit(document, changed);
-    if (joinsParagraphs) {
-        settleSpaces(document, CRange(place));
-        renumberLabels(document, CRange(place));
-        keepPagesWritable(document);
-    }
+    if (joinsParagraphs) settleSpaces(document, CRange(place));
+    if (joinsParagraphs || !lists.empty()) renumberLabels(document, CRange(place), lists);
+    if (joinsParagraphs) keepPagesWritable(document);
     if (removesItemsInNotes) RenumberListsInNotes(document);
 
     CLocation result = ToEditablePlace(place);

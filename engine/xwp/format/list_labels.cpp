@@ -142,6 +142,17 @@ void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
     next.outlineOrder = leaving.outlineOrder;
 }
 
+std::set<int32_t> getListsIn(const TextFragment& text) {
+    std::set<int32_t> lists;
+    for (const ParagraphHead& head : text.heads) lists.insert(head.bulletId);
+    for (const auto& [frame, below] : text.frames)
+        for (const CFrame* held : frame->getHeldFrames())
+            for (const CLine* line = held->getFirstLine(); line; line = line->getNextInList())
+                lists.insert(line->m_nBulletId);
+    lists.erase(0);
+    return lists;
+}
+
 // ---- Numbers
 
 namespace {
@@ -180,6 +191,18 @@ std::array<int32_t, ListProgress::kLevels> NumbersInLabel(const CNumberingDef& d
     return numbers;
 }
 
+const CNumberingDef* DefinitionOf(const CLine& item) {
+    const CWpDocument* document = item.getDocument();
+    const CNumberingDef* definition = document ? getLineNumbering(*document, item) : nullptr;
+    return definition && !definition->levels.empty() ? definition : nullptr;
+}
+
+// Whether a level of the list is counted on below each item of the first one.
+bool HasLastingNumbers(const CLine& item) {
+    const CNumberingDef* definition = DefinitionOf(item);
+    return definition && std::ranges::count(definition->levels, 0, &CNumberingLevel::restartLevel) > 0;
+}
+
 // The counters of one list while its items are processed in order.
 class ListCounter {
 public:
@@ -194,21 +217,21 @@ public:
                 break;
             }
             before.push_back(earlier);
-            if (earlier->m_nLevel == 0 && earlier->m_nOutlineOrder > 0) break;
+            if (earlier->m_nLevel == 0 && earlier->m_nOutlineOrder > 0 && !HasLastingNumbers(item)) break;
         }
         for (; !before.empty(); before.pop_back()) count(*before.back(), before.back()->m_nOutlineOrder > 0);
     }
 
     int32_t count(CLine& item, bool keepsNumber) {
+        const CNumberingDef* definition = DefinitionOf(item);
         // A list may begin below items that it does not have, such as a copied chapter.
         const bool isBelowOthers = !hasBegun() && item.m_nLevel > 0 && item.m_bRestartsNumbering;
-        const CWpDocument* document = isBelowOthers ? item.getDocument() : nullptr;
-        if (const CNumberingDef* definition = document ? getLineNumbering(*document, item) : nullptr;
-            definition && !definition->levels.empty())
-            m_numbers = NumbersInLabel(*definition, item);
+        if (isBelowOthers && definition) m_numbers = NumbersInLabel(*definition, item);
         int32_t& number = m_numbers[item.m_nLevel];
         number = keepsNumber ? std::max(item.m_nOutlineOrder, 1) : WrapAdd(number, 1);
-        std::fill(m_numbers.begin() + item.m_nLevel + 1, m_numbers.end(), 0);
+        for (size_t below = item.m_nLevel + 1; below < m_numbers.size(); ++below)
+            if (!definition || definition->restartsAfter(static_cast<int32_t>(below), item.m_nLevel))
+                m_numbers[below] = 0;
         for (size_t level = 0; level < item.m_nLevel; ++level)
             m_numbers[level] = std::max(m_numbers[level], 1);
         return number;
@@ -425,9 +448,9 @@ void Relabel(CWpDocument& document, const std::vector<Relabelling>& plan) {
 
 }  // namespace
 
-void renumberLabels(CWpDocument& document, const CRange& range) {
+void renumberLabels(CWpDocument& document, const CRange& range, const std::set<int32_t>& shortened) {
     if (document.m_bSlides) joinSlideLists(document, range);
-    Relabel(document, PlanLabels(document, getParagraphs(range), {}, nullptr));
+    Relabel(document, PlanLabels(document, getParagraphs(range), shortened, nullptr));
 }
 
 void renumberText(CWpDocument& document, const CRange& range, ListProgress& progress) {

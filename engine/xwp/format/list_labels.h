@@ -18,6 +18,7 @@ namespace kx {
 class CWpDocument;
 struct CNumberingDef;
 struct ParagraphHead;
+struct TextFragment;
 
 // The first line of each paragraph that the range touches.
 std::vector<CLine*> getParagraphs(const CRange& range);
@@ -43,10 +44,12 @@ CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArra
 
 // When an item is removed, the next one takes its number, and starts the list if it did.
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
+// The lists that have items in a text which was taken out, or in its tables.
+std::set<int32_t> getListsIn(const TextFragment& text);
 
-// Adds missing labels in the range, and renumbers these and the following items of their lists. Recorded for
-// undo and laid out.
-void renumberLabels(CWpDocument& document, const CRange& range);
+// Adds missing labels in the range, and renumbers these and the following items of their lists and of those
+// that have lost items there. Recorded for undo and laid out.
+void renumberLabels(CWpDocument& document, const CRange& range, const std::set<int32_t>& shortened = {});
 
 // For a command that changes one text after the other, such as those of many cells: it renumbers each by
 // itself, and in the end what follows in the text around.

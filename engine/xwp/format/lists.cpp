@@ -59,30 +59,12 @@ int32_t AddList(CWpDocument& document, const CNumberingDef& definition) {
     return document.m_Numbering->getCount();
 }
 
-// In a file, a list that begins with a new number may share its definition with the one before. It gets its
-// own, so that changes of its items do not concern the other list.
-void SeparateList(CWpDocument& document, CLine& start) {
-    const int32_t shared = start.m_nBulletId;
-    const CNumberingDef* definition = getLineNumbering(document, start);
-    if (!definition || !StartsList(start) || !ItemBefore(start, shared)) return;
-    std::vector<CLine*> items{&start};
-    for (CLine* next = &start; (next = ItemAfter(*next, shared)) && !StartsList(*next);)
-        items.push_back(next);
-    recordParagraphs(document, UndoType::numbering, start, *items.back());
-    const int32_t own = AddList(document, *definition);
-    for (CLine* item : items) {
-        const CLine* last = item->getParaLastLine();
-        for (CLine* line = item; line; line = line == last ? nullptr : line->getNextLine())
-            line->m_nBulletId = own;
-    }
-}
-
 // Removes the labels of the paragraphs, calls `change` for each, and creates new labels. The paragraph after
 // them may be changed, too.
 template <typename Change>
 void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, ListProgress& progress,
             Change change) {
-    for (CLine* paragraph : paragraphs) SeparateList(document, *paragraph);
+    for (CLine* paragraph : paragraphs) separateList(document, *paragraph);
     keepSpacesHidden(document, *paragraphs.front(), *paragraphs.back());
     CLine* following = getParagraphAfter(*paragraphs.back());
     recordParagraphs(document, type, *paragraphs.front(), following ? *following : *paragraphs.back());
@@ -159,6 +141,14 @@ void CountIn(CLine& first, int32_t listId, bool restart) {
     head.applyTo(first);
 }
 
+// The last item of this level that the paragraph is below or beside. Null outside of lists.
+CLine* LastItemOfLevel(const CLine& first, int level) {
+    CLine* line = first.getPrevLine();
+    while (line && line->m_nBulletId != 0 && line->m_nLevel > level)
+        line = line->getParaFirstLine()->getPrevLine();
+    return line && line->m_nBulletId != 0 && line->m_nLevel == level ? line->getParaFirstLine() : nullptr;
+}
+
 // Whether two lists have the same numbers, wherever their labels are and whatever their font.
 bool CountAlike(const CNumberingDef& a, const CNumberingDef& b) {
     const CNumberingLevel *own = a.getLevel(0), *other = b.getLevel(0);
@@ -181,6 +171,9 @@ int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const C
         const CLine *before = first.getPrevLine(), *behind = getParagraphAfter(last);
         if (isSuch(before)) return before->m_nBulletId;
         if (isSuch(behind)) return behind->m_nBulletId;
+        // What is deeper, such as bullets, belongs to the item above it.
+        if (const CLine* above = LastItemOfLevel(first, first.m_nLevel); isSuch(above))
+            return above->m_nBulletId;
         while (before && !isSuch(before)) before = before->getPrevLine();
         const CLine* next = before ? ItemAfter(last, before->m_nBulletId) : nullptr;
         if (next && !StartsList(*next)) return next->m_nBulletId;
@@ -229,14 +222,6 @@ bool IsOfBullets(const CWpDocument& document, const CLine& item) {
     const CNumberingDef* definition = getLineNumbering(document, item);
     const CNumberingLevel* level = definition ? definition->getLevel(item.m_nLevel) : nullptr;
     return level && level->format >= NumberFormat::none;
-}
-
-// The last item of this level that the paragraph is below or beside. Null outside of lists.
-CLine* LastItemOfLevel(const CLine& first, int level) {
-    CLine* line = first.getPrevLine();
-    while (line && line->m_nBulletId != 0 && line->m_nLevel > level)
-        line = line->getParaFirstLine()->getPrevLine();
-    return line && line->m_nBulletId != 0 && line->m_nLevel == level ? line->getParaFirstLine() : nullptr;
 }
 
 // On its new level, an item stands as deep as that says.
@@ -395,6 +380,28 @@ bool setNumbering(CWpDocument& document, int32_t preset, bool restart) {
         return RemoveItems(document, [&](const CLine& first) { return !IsOfBullets(document, first); });
     return ApplyPreset(document, kFirstNumberPreset + (preset >= 1 && preset <= kPresets ? preset - 1 : 0),
                        restart);
+}
+
+void separateList(CWpDocument& document, CLine& start) {
+    const int32_t shared = start.m_nBulletId;
+    const CNumberingDef* definition = getLineNumbering(document, start);
+    if (!definition || !StartsList(start) || !ItemBefore(start, shared)) return;
+    std::vector<CLine*> items{&start};
+    for (CLine* next = &start; (next = ItemAfter(*next, shared)) && !StartsList(*next);)
+        items.push_back(next);
+    recordParagraphs(document, UndoType::numbering, start, *items.back());
+    const int32_t own = AddList(document, *definition);
+    for (CLine* item : items) {
+        const CLine* last = item->getParaLastLine();
+        for (CLine* line = item; line; line = line == last ? nullptr : line->getNextLine())
+            line->m_nBulletId = own;
+    }
+}
+
+int32_t getUnusedList(CWpDocument& document, CLine& paragraph, int32_t listId) {
+    const bool isUsed =
+        paragraph.m_nBulletId == listId || HasItemBefore(paragraph, listId) || ItemAfter(paragraph, listId);
+    return isUsed ? AddList(document, *document.m_Numbering->getAt(listId - 1)) : listId;
 }
 
 bool increaseListLevel(CWpDocument& document) { return ChangeLevel(document, 1); }

@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class CLine;
 class CWpDocument;
 struct CNumberingDef;
 
@@ -30,6 +31,12 @@ bool removeNumbering(CWpDocument& document);
 // Levels are 0 to 8. False when no item was changed.
 bool increaseListLevel(CWpDocument& document);
 bool decreaseListLevel(CWpDocument& document);
+
+// In a file, a list that begins with a new number may share its definition with the one before. If this item
+// begins such a list, that gets its own, so that changes of its items do not concern the other list.
+void separateList(CWpDocument& document, CLine& start);
+// This list if the text around the paragraph has no items of it, else a new one that looks like it.
+int32_t getUnusedList(CWpDocument& document, CLine& paragraph, int32_t listId);
 
 struct ListInfo {
     const CNumberingDef* definition = nullptr;

@@ -42,6 +42,18 @@ int32_t CNumberingDef::getChainStart(int32_t level) const {
     return level;
 }
 
+RefString CNumberingDef::getBulletFont(int32_t level) const {
+    const CNumberingLevel* own = getLevel(level);
+    if (!own || own->format != NumberFormat::bullet) return {};
+    if (!own->bulletFont.isEmpty()) return own->bulletFont;
+    return labelAttrMask & kMaskFontLatin ? fontName2 : labelAttrMask & kMaskFonts ? fontName1 : RefString();
+}
+
+bool CNumberingDef::restartsAfter(int32_t level, int32_t other) const {
+    const CNumberingLevel* own = getLevel(level);
+    return other < level && (!own || other < own->restartLevel);
+}
+
 std::u16string CNumberingDef::getPattern(int32_t level) const {
     if (const std::optional<RefString>& pattern = getLevel(level)->pattern)
         return std::u16string(pattern->view());

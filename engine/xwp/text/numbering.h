@@ -37,6 +37,8 @@ struct CNumberingLevel {
     std::optional<RefString> pattern = std::nullopt;
     bool isAllDecimal = false;  // a pattern shows the numbers of all levels as decimal ones
     RefString bulletFont = {};  // of the format `bullet`; without one it is that of the list's labels
+    // The numbers begin again after an item of a level above this one: 0 for never.
+    uint8_t restartLevel = 9;
 
     RefString formatLabel(int32_t number, bool withPrefix = true, bool withSuffix = true) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
@@ -57,6 +59,10 @@ struct CNumberingDef {
     int32_t getIndentOfLevel(int32_t level) const;
     // The first level whose number is part of the label of this one.
     int32_t getChainStart(int32_t level) const;
+    // Of the level's bullet; empty for numbers, and for one in the font of the text.
+    RefString getBulletFont(int32_t level) const;
+    // Whether the numbers of a level begin again after an item of another one.
+    bool restartsAfter(int32_t level, int32_t other) const;
     // As CNumberingLevel::pattern, for any level. A bullet is the character itself.
     std::u16string getPattern(int32_t level) const;
     // Each level has its counter. Empty for a level that is missing.

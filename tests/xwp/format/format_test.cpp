@@ -249,6 +249,31 @@ TEST(Lists, StayOneWithOtherTextBetweenTheirItems) {
     EXPECT_EQ(document.shown(), "1. a\n|b\nc\n2. d\n3. e");
 }
 
+TEST(Lists, AreCountedAnewBehindOtherTextWhenAnItemIsDeleted) {
+    EditedDocument document("[a\nb\nc\nd\ne]");
+    setNumbering(document, 1, false);
+    document.select(13, 19);
+    removeNumbering(document);
+    ASSERT_EQ(document.shown(), "1. a\n2. b\n[c\nd]\n3. e");
+    const std::string before = ModelDump(document);
+    document.select(8, 10);
+    deleteSelection(document);
+    EXPECT_EQ(document.shown(), "1. a\n|c\nd\n2. e");
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+}
+
+TEST(Lists, GoOnBelowDeeperBullets) {
+    EditedDocument document("[a\nb\nc]");
+    setNumbering(document, 1, false);
+    document.place(8);
+    increaseListLevel(document);
+    setBullets(document, 4);
+    editTextAt(document, getFlowAt(document.caret().getLocation()).end);
+    setNumbering(document, 1, false);
+    EXPECT_TRUE(document.shown().ends_with("\n2. c|")) << document.shown();
+}
+
 TEST(Lists, OfOneKindAreCountedApart) {
     EditedDocument document("[a\nb]\ntext\nc\nd\ne");
     setNumbering(document, 1, false);
@@ -341,6 +366,27 @@ TEST(Lists, GoThroughTheTablesInTheText) {
     editTextAt(document, {table.getCellFrames()[0]->getFirstLine(), 3});
     document.type(u"\b");
     expect("1. a\n@\n3. \n4. b", "|2. ");
+}
+
+TEST(Lists, GoOnInNewRows) {
+    EditedDocument document("a\n|");
+    AddTable(document, 2, 1);
+    const auto cells = [&] { return document.m_Frames.getFirst()->getTable()->getCellFrames(); };
+    const auto labels = [&] {
+        std::string all;
+        for (const CFrame* cell : cells()) all += ShownText(document, cell->getFirstLine()).substr(0, 2);
+        return all;
+    };
+    document.m_TableSelection->select(*cells().front()->m_pCell, *cells().back()->m_pCell);
+    setNumbering(document, 1, false);
+    ASSERT_EQ(labels(), "1.2.");
+    for (const auto& [side, cell] : {std::pair(InsertSide::above, 0), {InsertSide::below, 1}}) {
+        editTextAt(document, {cells()[cell]->getFirstLine(), 3});
+        ASSERT_TRUE(insertRowsOrColumns(document, side));
+        EXPECT_EQ(labels(), "1.2.3.");
+        undo(document);
+        EXPECT_EQ(labels(), "1.2.");
+    }
 }
 
 // The history keeps a limited number of records.

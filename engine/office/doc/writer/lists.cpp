@@ -55,6 +55,8 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
     const CNumberingLevel& own = *definition.getLevel(index);
     ListLevel level{
         .nfc = NfcOf(own.format), .text = definition.getPattern(index), .fLegal = own.isAllDecimal};
+    level.fNoRestart = own.restartLevel < index;
+    if (level.fNoRestart) level.ilvlRestartLim = own.restartLevel;
     level.jc = CodeOfValue(kAlignments, own.align);
     PropertyBuffer indents;
     EncodeIndents(WrapSub(definition.getIndentOfLevel(index), std::min(own.firstLineIndent, 0)),
@@ -82,7 +84,7 @@ void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, cons
 }  // namespace
 
 std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLine& item,
-                                           std::u16string_view label) {
+                                           std::u16string_view label, bool isSymbol) {
     const auto known = numbers.listsOfItems.find(item.m_nBulletId);
     if (known == numbers.listsOfItems.end()) return {};
     std::vector<uint16_t> lists = known->second;
@@ -91,6 +93,7 @@ std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLi
     const auto fits = [&](uint16_t ilfo) {
         const word::ListInstance& list = numbers.lists.at(ilfo);
         if (item.m_nLevel >= list.levels.size() || !list.levels[item.m_nLevel]) return false;
+        if (isSymbol && list.levels[item.m_nLevel]->font.empty()) return false;
         if (!Trimmed(label).empty()) return m_counters.continueWith(list, item.m_nLevel, label);
         m_counters.next(list, item.m_nLevel);  // it has got none yet
         return true;
@@ -165,7 +168,9 @@ void ListWriter::beginList(Family& family, size_t level, std::u16string_view lab
     for (size_t index = 0; index < ListLevel::kCount; ++index) {
         list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
         const CNumberingLevel& inModel = *family.definition->getLevel(static_cast<int32_t>(index));
-        if (!inModel.bulletFont.isEmpty()) encodeBulletFont(inModel.bulletFont, list.levels.back());
+        if (const RefString font = family.definition->getBulletFont(static_cast<int32_t>(index));
+            !font.isEmpty())
+            encodeBulletFont(font, list.levels.back());
         list.levels.back().ixchFollow = FollowerOf(inModel, label);
         if (index <= level) list.levels.back().iStartAt = family.numbers[index];
     }
@@ -186,8 +191,11 @@ void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {
     Family& family = familyOf(part, *definition, {});
     const size_t level = LevelOf(item);
     family.numbers[level] = item.m_nOutlineOrder;
-    std::fill(family.numbers.begin() + level + 1, family.numbers.end(), 1);
-    std::fill(family.next.begin() + level + 1, family.next.end(), std::nullopt);
+    for (size_t below = level + 1; below < ListLevel::kCount; ++below)
+        if (definition->restartsAfter(static_cast<int32_t>(below), static_cast<int32_t>(level))) {
+            family.numbers[below] = 1;
+            family.next[below].reset();
+        }
 }
 
 void ListWriter::startHeader() {
@@ -227,7 +235,8 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     for (size_t above = 0; above < level; ++above)
         if (family.next[above] == (*numbers)[above]) family.next[above].reset();
     for (size_t below = level + 1; below < ListLevel::kCount; ++below)
-        family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
+        if (definition->restartsAfter(static_cast<int32_t>(below), static_cast<int32_t>(level)))
+            family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
     const size_t before = m_inFile ? m_inFile->overrides.size() : 0;
     papx.add(sprmPIlvl, static_cast<int64_t>(level))
         .add(sprmPIlfo, static_cast<int64_t>(before + family.ilfo));

@@ -33,7 +33,9 @@ struct ListItem {
 class FileLists {
 public:
     // Returns the ilfo of the file's list that the item stays in; nothing when it needs a new list.
-    std::optional<uint16_t> findFor(const FileNumbers& numbers, const CLine& item, std::u16string_view label);
+    // A sign of a symbol font is a letter where the list names no font.
+    std::optional<uint16_t> findFor(const FileNumbers& numbers, const CLine& item, std::u16string_view label,
+                                    bool isSymbol);
     word::ListCounters& counters() { return m_counters; }
 
 private:

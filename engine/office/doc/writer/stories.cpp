@@ -53,8 +53,9 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
     const auto end = std::find_if_not(first, cells.end(), IsListLabelChar);
     std::u16string label;
     for (auto cell = first; cell != end; ++cell) label += static_cast<char16_t>(cell->code);
+    const bool isSymbol = first != end && HasSymbolFont(state.document, first->getAttr());
     if (state.numbers)
-        if (const auto ilfo = state.fileLists.findFor(*state.numbers, line, label)) {
+        if (const auto ilfo = state.fileLists.findFor(*state.numbers, line, label, isSymbol)) {
             papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, *ilfo);
             state.lists.noteItemOfFile(part, line);
             return void(cells.erase(first, end));

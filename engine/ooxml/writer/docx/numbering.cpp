@@ -35,6 +35,14 @@ bool LooksLike(CCharAttr label, CCharAttr mark) {
     return label == mark;
 }
 
+// After an item, the levels below it begin again.
+template <typename Counters>
+void BeginBelow(const CNumberingDef& definition, size_t item, Counters& counters) {
+    for (size_t level = item + 1; level < counters.size(); ++level)
+        if (definition.restartsAfter(static_cast<int32_t>(level), static_cast<int32_t>(item)))
+            counters[level].reset();
+}
+
 bool HaveSameFonts(const CCharAttr& a, const CCharAttr& b) {
     return a.fontIdLatin == b.fontIdLatin && a.fontIdFar == b.fontIdFar;
 }
@@ -75,13 +83,13 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     level.hasOwnLook |= !isNumbered || !LooksLike(chars.front().getAttr(), mark.getAttr());
     if (isNumbered) {
         m_lastNumbers[label.level] = label.number;
-        std::fill(m_lastNumbers.begin() + label.level + 1, m_lastNumbers.end(), std::nullopt);
+        BeginBelow(*definition, label.level, m_lastNumbers);
     }
     Counters& counters = m_instances[numId - 1].counters;
     counters[label.level] = label.number;
     for (size_t above = 0; above < label.level; ++above)
         counters[above] = counters[above].value_or(m_instances[numId - 1].levels[above].start);
-    std::fill(counters.begin() + label.level + 1, counters.end(), std::nullopt);
+    BeginBelow(*definition, label.level, counters);
     return Reference{numId - 1 + m_firstIds.list, label.level};
 }
 
@@ -173,15 +181,12 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
         std::ranges::find_if(instance.levels, [](const Level& other) { return other.pattern.has_value(); });
     Label label = level.pattern.value_or(Label{
         .text = patternOf(instance, index), .separator = place.separator.value_or(used->pattern->separator)});
-    const auto other = std::ranges::find_if(instance.levels, [&](const Level& each) {
-        return each.pattern && each.format == NumberFormat::bullet;
-    });
-    const Level& model = isBullet && !level.pattern && other != instance.levels.end() ? *other : level;
-    const RefString ownFont = isBullet && !level.pattern ? place.bulletFont : RefString();
+    const RefString font =
+        level.pattern ? RefString() : definition.getBulletFont(static_cast<int32_t>(index));
     const bool isSymbol =
-        ownFont.isEmpty() ? isBullet && model.pattern &&
-                                HasSymbolFont(m_document, m_document.m_CharAttrPool.get(model.pattern->look))
-                          : IsSymbolFont(ownFont.view());
+        level.pattern
+            ? isBullet && HasSymbolFont(m_document, m_document.m_CharAttrPool.get(level.pattern->look))
+            : IsSymbolFont(font.view());
     if (isSymbol)
         for (char16_t& code : label.text) code = SymbolCharHigh(code);
 
@@ -189,6 +194,7 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
         parent.addChildElement("w:lvl").addIntAttribute("w:ilvl", static_cast<int64_t>(index));
     AddNumber(element, "w:start", HasNumber(level.format) ? level.start : 1);
     AddValue(element, "w:numFmt", NumberFormatName(level.format));
+    if (place.restartLevel < index) AddNumber(element, "w:lvlRestart", place.restartLevel);
     if (place.isAllDecimal) element.addChildElement("w:isLgl");
     if (label.separator != u'\t') AddValue(element, "w:suff", label.separator ? "space" : "nothing");
     AddValue(element, "w:lvlText", std::u16string_view(label.text));
@@ -199,12 +205,12 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     const int32_t indent = definition.getIndentOfLevel(static_cast<int32_t>(index));
     Indents{WrapSub(indent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
-    if (ownFont.isEmpty()) return writeLook(element, model);
+    if (font.isEmpty()) return writeLook(element, level);
     element.addChildElement("w:rPr")
         .addChildElement("w:rFonts")
-        .addAttribute("w:ascii", ownFont)
-        .addAttribute("w:hAnsi", ownFont)
-        .addAttribute("w:cs", ownFont)
+        .addAttribute("w:ascii", font)
+        .addAttribute("w:hAnsi", font)
+        .addAttribute("w:cs", font)
         .addAttribute("w:hint", "default");
 }
 
