@@ -796,7 +796,7 @@ TEST(Saving, WhatIsDeletedComesIntoNothingThatKnowsNoTrackedChanges) {
     const auto other = OpenForEditing(folder / "other.docx");
     editTextAt(*other, PlaceOf(*other, u"x"));
     EXPECT_TRUE(PasteClipboard(*other));
-    EXPECT_EQ(TextOf(*other), "lazy frog!\none three\nendx");
+    EXPECT_EQ(TextOf(*other), "lazy frog!\none three\nend\nx");
     EXPECT_EQ(getFirstLine(*other)->getNextLine()->getCharCount(), 10);
 }
 

@@ -22,7 +22,6 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/field_list.h"
@@ -186,15 +185,36 @@ static CRange WithoutLastLabel(CRange range) {
     return range;
 }
 
-// Nor is the break that such a section makes of the mark before it. A new page or column remains one.
-static void DropSections(ParagraphHead& firstHead, TextFragment& text) {
-    firstHead.takeSectionOf({});
-    auto head = text.heads.begin();
-    for (CTextChar& cell : text.cells) {
-        if (!IsLineBreakChar(cell) || head == text.heads.end()) continue;
-        if (head->section && head->section->kind == BreakKind::continuous && IsColumnBreakChar(cell))
+// Leaves the paragraphs without sections, and without the break that a continuous one makes of the mark
+// before it. A new page or column remains one.
+void CClipContent::takeSections(const CRange& range) {
+    const auto take = [&](size_t paragraph, ParagraphHead& head) {
+        if (head.section) m_sections.push_back({paragraph, head.section->kind, head.section});
+        head.takeSectionOf({});
+    };
+    const bool beginsParagraph = isAtTextStart(range.start);
+    take(0, m_firstHead);
+    if (!beginsParagraph) m_sections.clear();
+    size_t paragraph = 0;
+    for (CTextChar& cell : m_text.cells) {
+        if (!IsLineBreakChar(cell) || paragraph == m_text.heads.size()) continue;
+        ParagraphHead& head = m_text.heads[paragraph++];
+        if (head.section && head.section->kind == BreakKind::continuous && IsColumnBreakChar(cell))
             cell.setSubKind(0);
-        (head++)->takeSectionOf({});
+        take(paragraph, head);
+    }
+    // The last one ends with the text. The only one of a document is its paper, which does not go along.
+    const CTextChar* next = range.end.getCharAround(Side::after);
+    const bool reachesEnd = next && IsLineBreakChar(*next) && EndsText(*range.end.line);
+    const bool isOnlyOne = m_sections.size() == 1 && m_sections[0].paragraph == 0 &&
+                           !range.start.line->getParaFirstLine()->getPrevLine();
+    if (!m_sections.empty() && (!reachesEnd || isOnlyOne)) m_sections.back().format = nullptr;
+    for (ClipSection& section : m_sections) {
+        m_sourceSections.push_back(section.format);
+        if (!section.format) continue;
+        section.format = std::make_shared<CSectionBreak>(*section.format);
+        section.format->furniture.reset();
+        section.format->masterPage = section.format->firstMasterPage = 0;
     }
 }
 
@@ -204,7 +224,7 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(copyCells(WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
       m_tables(whole ? whole->m_tables : nullptr) {
-    DropSections(m_firstHead, m_text);
+    takeSections(range);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
     CTextCharArray label;
@@ -287,9 +307,7 @@ public:
         if (!m_target.m_bSlides) format.defaultTab = m_target.m_ParaAttrPool.m_Default.defaultTab;
         source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(format);
         source.styleId = std::max(style(source.styleId), 1);
-        const CNumberingDef* list = m_clip.m_tables->numbering.getAt(source.bulletId - 1);
-        if (list && !m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();
-        source.bulletId = list ? m_target.m_Numbering->findOrAdd(adopted(*list)) + 1 : 0;
+        source.bulletId = list(source.bulletId);
         return source;
     }
 
@@ -312,6 +330,24 @@ public:
     }
 
 private:
+    // Two lists stay two, even if they look the same.
+    int32_t list(int32_t id) {
+        const CNumberingDef* source = m_clip.m_tables->numbering.getAt(id - 1);
+        if (!source) return 0;
+        const auto [known, isNew] = m_lists.try_emplace(id);
+        if (!isNew) return known->second;
+        if (!m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();
+        CNumberingTable& lists = *m_target.m_Numbering;
+        const CNumberingDef copy = adopted(*source);
+        const auto isTaken = [&](int32_t other) {
+            return std::ranges::any_of(m_lists, [&](const auto& each) { return each.second == other; });
+        };
+        int32_t own = 1;
+        while (own <= lists.getCount() && (isTaken(own) || *lists.getAt(own - 1) != copy)) ++own;
+        if (own > lists.getCount()) lists.append(copy);
+        return m_lists[id] = own;
+    }
+
     CNumberingDef adopted(CNumberingDef list) {
         for (CNumberingLevel& level : list.levels) {
             level.bulletPicture = m_target.m_ImagePool->adopt(level.bulletPicture);
@@ -505,6 +541,7 @@ private:
     std::unordered_map<int32_t, int32_t> m_markIds;  // in the target, by those in the clip
     int32_t m_nLastFieldId;
     std::unordered_map<int32_t, int32_t> m_looks;
+    std::map<int32_t, int32_t> m_lists;
     std::map<int32_t, int32_t> m_frameIds;
     std::map<int32_t, int32_t> m_fieldIds;
     std::map<int32_t, int32_t> m_bookmarkIds;
@@ -512,8 +549,26 @@ private:
 
 CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
     Importer importer(*this, target);
-    Imported copy{importer.head(m_firstHead), importer.fragment(m_text)};
-    if (!isFrom(target)) acceptChanges(target, copy.firstHead, copy.text);
+    Imported copy{importer.head(m_firstHead), importer.fragment(m_text), {}};
+    const bool isOwnText = isFrom(target);
+    // Paragraphs may go with deleted text, so their heads lead to the sections.
+    std::map<std::shared_ptr<CSectionBreak>, ClipSection> sections;
+    for (size_t i = 0; i < m_sections.size(); ++i) {
+        ClipSection section = m_sections[i];
+        const std::shared_ptr<const CSectionBreak> own = isOwnText ? m_sourceSections[i].lock() : nullptr;
+        if (section.format) section.format = std::make_shared<CSectionBreak>(own ? *own : *section.format);
+        const auto mark = std::make_shared<CSectionBreak>();
+        (section.paragraph == 0 ? copy.firstHead : copy.text.heads[section.paragraph - 1]).section = mark;
+        sections[mark] = std::move(section);
+    }
+    if (!isOwnText) acceptChanges(target, copy.firstHead, copy.text);
+    for (size_t i = 0; i <= copy.text.heads.size() && !sections.empty(); ++i) {
+        ParagraphHead& head = i == 0 ? copy.firstHead : copy.text.heads[i - 1];
+        const auto found = sections.find(std::exchange(head.section, nullptr));
+        if (found == sections.end()) continue;
+        found->second.paragraph = i;
+        copy.sections.push_back(std::move(found->second));
+    }
     return copy;
 }
 

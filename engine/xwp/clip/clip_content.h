@@ -1,7 +1,7 @@
 // Copied content, with copies of all attributes, fonts and styles that it uses. It does not depend on its
 // document, and can be pasted into any document any number of times. Pasted into its own document, it keeps
 // what only the file of that has: fields and formulas that the model does not support, embedded objects.
-// Formulas stay formulas in other files of the same format, too (carried_marks.h). Sections are not copied.
+// Formulas stay formulas in other files of the same format, too (carried_marks.h).
 #pragma once
 
 #include <cstdint>
@@ -16,6 +16,7 @@
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
@@ -26,6 +27,14 @@ class CarriedMark;
 class CRange;
 class CWpDocument;
 class PictureSource;
+
+// What the pages are like from a paragraph of the clip on.
+struct ClipSection {
+    size_t paragraph = 0;
+    BreakKind kind = BreakKind::page;
+    // Null where a section goes on behind the clip: the text there takes part in the one that it comes into.
+    std::shared_ptr<CSectionBreak> format;
+};
 
 class CClipContent {
 public:
@@ -44,6 +53,7 @@ public:
     // Whether white text was not seen where it was.
     bool isFromWhite() const { return m_isFromWhite; }
     bool isFromSlides() const { return m_isFromSlides; }
+    bool isFrom(const CWpDocument& document) const;
     // Paragraphs end with CR LF, but those in the cell of a table are divided by blanks, and the cells by
     // tabs. Any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
@@ -55,12 +65,17 @@ public:
     std::vector<std::vector<std::unique_ptr<CClipContent>>> cellTexts;
     // Of the whole text of a note: the objects beside it, page by page.
     std::vector<std::unique_ptr<CClipContent>> objectsBeside;
+    // Of text: whether it is all of its text, whose last paragraph mark nobody can select.
+    bool isWholeText = false;
     // Of cells: whether they are rows of their table, from its left to its right.
     bool hasWholeRows = false;
 
     struct Imported {
         ParagraphHead firstHead;
         TextFragment text;
+        // Those that lie wholly in the clip, and what follows them. The heads have none. In other documents
+        // they have no headers and footers of their own.
+        std::vector<ClipSection> sections;
     };
     // A copy for the target document, with indexes in the target's pools and tables, and new ids. Bookmarks
     // with a name that exists in the target are left out. Only the pools and tables of the target are
@@ -77,15 +92,18 @@ private:
         CNumberingTable numbering;
     };
 
+    void takeSections(const CRange& range);
     void snapshotTables(const CWpDocument& source);
     void copyMarks(const CWpDocument& source, const TextFragment& text);
-    bool isFrom(const CWpDocument& document) const;
 
     Kind m_kind = Kind::text;
     bool m_isFromWhite = true;
     bool m_isFromSlides = false;
     ParagraphHead m_firstHead;
     TextFragment m_text;
+    std::vector<ClipSection> m_sections;
+    std::vector<std::weak_ptr<const CSectionBreak>>
+        m_sourceSections;  // of its file, with headers and footers
     std::u16string m_plainText;
     std::optional<std::u16string> m_textForList;                   // of text with labels
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife

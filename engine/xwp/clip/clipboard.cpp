@@ -12,6 +12,8 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/pasted_lists.h"
+#include "engine/xwp/clip/pasted_sections.h"
 #include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/clip/word_spaces.h"
 #include "engine/xwp/edit/caret.h"
@@ -49,11 +51,20 @@ std::string& nameOfCopiedObjects() {
 
 // ---- Copy
 
+static bool IsWholeText(const CRange& selection) {
+    if (!selection.isValid()) return false;
+    const CRange all = getFlowAt(selection.start);
+    return selection.start.line->getParaFirstLine() == all.start.line->getParaFirstLine() &&
+           isAtTextStart(selection.start) && selection.end.isSamePosition(all.end);
+}
+
 static std::unique_ptr<CClipContent> CopyText(CWpDocument& document) {
     const CRange selection = document.m_Caret->getRange();
+    const bool isWhole = IsWholeText(selection);
     const bool hasDividedTable = countLastingCells(selection) != selection.countCells();
     const CRange range = joinTablesIn(document, selection);
     auto clip = std::make_unique<CClipContent>(document, range);
+    clip->isWholeText = isWhole;
     if (hasDividedTable) reflowRange(document, range.start.line, range.end.line);
     return clip;
 }
@@ -89,12 +100,6 @@ bool isLargeSelection(const CWpDocument& document) {
     return range.end.line->getPage()->m_nPageNumber - range.start.line->getPage()->m_nPageNumber > kMostPages;
 }
 
-static bool IsWholeText(const CRange& selection) {
-    if (!selection.isValid()) return false;
-    const CRange all = getFlowAt(selection.start);
-    return selection.start.isSamePosition(all.start) && selection.end.isSamePosition(all.end);
-}
-
 // Those of letters are anchored in the text, and go with it.
 static void CopyObjectsBeside(CWpDocument& document, CClipContent& clip) {
     if (document.m_nTypeCode != DocumentType::note || clip.getKind() != CClipContent::Kind::text ||
@@ -122,6 +127,9 @@ bool copyForCut(CWpDocument& document) {
     std::unique_ptr<CClipContent> clip = copyToClip(document);
     if (!clip) return false;
     Globals().clip = std::move(clip);
+    CutText& cut = document.m_Editor->m_CutText;
+    cut.place.assign(document.m_Caret->getRange().start);
+    cut.clip = Globals().clip;
     return true;
 }
 
@@ -207,19 +215,6 @@ void FitToPlace(const CLine& line, TextFragment& fragment) {
     if (line.getFrame()->m_pCell) DropBreaks(fragment.cells);
 }
 
-// Removes the label of the paragraph whose cells begin at the index.
-void DropLabel(CTextCharArray& cells, int32_t index) {
-    while (const CTextChar* cell = cells.getAt(index)) {
-        if (IsListLabelChar(*cell)) {
-            cells.removeAt(index);
-        } else if (IsPlainTextCharacter(*cell)) {
-            return;
-        } else {
-            ++index;
-        }
-    }
-}
-
 int32_t StartOfLastParagraph(const CTextCharArray& cells) {
     int32_t start = cells.getCount();
     while (start > 0 && !IsLineBreakChar(*cells.getAt(start - 1))) --start;
@@ -302,73 +297,6 @@ void TakeSizeAndColorOfPlace(CWpDocument& document, CTextCharArray& letters) {
     }
 }
 
-int32_t WithIndentsOf(CWpDocument& document, const ParagraphHead& own, const ParagraphHead& other) {
-    CParaAttr attr = document.m_ParaAttrPool.get(own.paraAttr);
-    const CParaAttr& model = document.m_ParaAttrPool.get(other.paraAttr);
-    attr.leftIndent = model.leftIndent;
-    attr.rightIndent = model.rightIndent;
-    attr.firstIndent = model.firstIndent;
-    return document.m_ParaAttrPool.findOrAdd(attr);
-}
-
-bool HasBullet(const CWpDocument& document, const ParagraphHead& item) {
-    const CNumberingDef* list = document.m_Numbering->getAt(item.bulletId - 1);
-    const CNumberingLevel* level = list ? list->getLevel(item.level) : nullptr;
-    return level && level->format >= NumberFormat::none;
-}
-
-// Whether the text has only lines that look alike, as those of a list without numbers do: no headings, empty
-// lines, lists or tables.
-bool HasOnlyLikeLines(const CWpDocument& document, const CClipContent::Imported& pasted) {
-    const CTextCharArray& cells = pasted.text.cells;
-    const auto isLike = [&](const ParagraphHead& head, const CTextChar& text) {
-        const auto sizeOf = [&](const CTextChar& cell) {
-            return document.m_CharAttrPool.get(cell.attrIndex).size;
-        };
-        return IsPlainTextCharacter(text) && !IsLineBreakChar(text) && head.bulletId == 0 &&
-               head.styleId == pasted.firstHead.styleId && head.paraAttr == pasted.firstHead.paraAttr &&
-               sizeOf(text) == sizeOf(*cells.getAt(0));
-    };
-    const ParagraphHead* head = &pasted.firstHead;
-    size_t next = 0;
-    bool startsLine = true;
-    for (const CTextChar& cell : cells) {
-        if (startsLine && !isLike(*head, cell)) return false;
-        startsLine = IsLineBreakChar(cell);
-        if (startsLine && next < pasted.text.heads.size()) head = &pasted.text.heads[next++];
-    }
-    return true;
-}
-
-// Items that come among those of a list count with these. They take its numbers or bullets, too, but no
-// bullets for numbers. Plain lines that come into an empty item are items as well, but an article stays
-// as it is.
-void JoinList(CWpDocument& document, CLine& place, CClipContent::Imported& pasted) {
-    const ParagraphHead around(place);
-    const bool fillsItem = isBlankItem(place);
-    const bool areItems =
-        fillsItem && pasted.firstHead.styleId == around.styleId && HasOnlyLikeLines(document, pasted);
-    if (fillsItem && !areItems && pasted.firstHead.bulletId == 0) return;
-    std::vector<ParagraphHead*> heads{&pasted.firstHead};
-    for (ParagraphHead& head : pasted.text.heads) heads.push_back(&head);
-    CTextCharArray& cells = pasted.text.cells;
-    int32_t start = 0;
-    for (ParagraphHead* head : heads) {
-        if (head->bulletId == around.bulletId) head->restartsNumbering = false;
-        const bool isOther = head->bulletId != 0 && head->bulletId != around.bulletId;
-        if (areItems && start < cells.getCount()) {
-            *head = around.continued(document);
-        } else if (isOther && HasBullet(document, *head) == HasBullet(document, around)) {
-            DropLabel(cells, start);
-            head->bulletId = around.bulletId;
-            head->restartsNumbering = false;
-            if (head->level == around.level) head->paraAttr = WithIndentsOf(document, *head, around);
-        }
-        while (start < cells.getCount() && !IsLineBreakChar(*cells.getAt(start))) ++start;
-        ++start;
-    }
-}
-
 // Without the items above them, the pasted ones keep the upper numbers that their labels show.
 void KeepUpperNumbers(const CLine& place, ParagraphHead& first) {
     if (first.bulletId == 0 || first.level == 0) return;
@@ -384,6 +312,28 @@ bool HasTable(const TextFragment& text) {
                                [](const auto& held) { return held.frame->getTable() != nullptr; });
 }
 
+// Whether nothing but the paragraph mark is behind the place.
+bool isAtParagraphEnd(const CLocation& place) {
+    const CTextChar* next = place.getCharAround(Side::after);
+    return next && IsLineBreakChar(*next);
+}
+
+// What was behind the clip's last paragraph mark is at the caret again.
+bool isWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
+    const CutText& cut = document.m_Editor->m_CutText;
+    return cut.clip.lock().get() == &clip && cut.place.isValid() &&
+           cut.place.isSamePosition(document.m_Caret->getLocation());
+}
+
+// The last mark of a text cannot be selected.
+void AddLastMark(TextFragment& text, const ParagraphHead& next) {
+    CTextChar mark = *text.cells.getLast();
+    mark.setKindAndSubKind(CharKind::text, 0);
+    mark.code = kParagraphMark;
+    text.cells.add(mark);
+    text.heads.push_back(next);
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there. An
 // empty one takes the format of the last pasted paragraph, so that a copied list is a list to its end.
 bool PasteText(CWpDocument& document, const CClipContent& clip) {
@@ -396,37 +346,46 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     FitToPlace(first, pasted.text);
     if (document.m_bSlides && !clip.isFromSlides()) TakeSizeAndColorOfPlace(document, pasted.text.cells);
     JoinLink(pasted.text, caret.getLocation());
-    const CLine* above = first.getPrevLine();
-    if (first.m_nBulletId != 0)
-        JoinList(document, first, pasted);
-    else if (above && above->m_nBulletId == pasted.firstHead.bulletId)
-        pasted.firstHead.restartsNumbering = false;
+    const ParagraphHead own(first);
+    const bool isAtStart = isAtTextStart(caret.getLocation());
+    const bool isAtEnd = isAtParagraphEnd(caret.getLocation());
+    const int32_t lastStart = StartOfLastParagraph(pasted.text.cells);
+    const bool hasLastText = lastStart > 0 && lastStart < pasted.text.cells.getCount();
+    const bool isWhole = hasLastText && clip.isWholeText && (isAtStart || isAtEnd);
+    const bool takesMark = hasLastText && (isBlankItem(first) || (isWhole && isAtEnd));
+    if (isWhole && !takesMark) AddLastMark(pasted.text, own.continued(document));
+    settleLists(document,
+                {.paragraph = first,
+                 .isAtTextStart = isAtStart,
+                 .joinsRest = !takesMark && !isWhole && (hasLastText || !isAtEnd),
+                 .isOwnText = clip.isFrom(document)},
+                pasted);
     KeepUpperNumbers(first, pasted.firstHead);
-    const int32_t last = StartOfLastParagraph(pasted.text.cells);
-    const bool fillsParagraph = isBlankItem(first) && last > 0 && last < pasted.text.cells.getCount();
-    if (!fillsParagraph) DropLabel(pasted.text.cells, last);
-    if (!isAtTextStart(caret.getLocation())) DropLabel(pasted.text.cells, 0);
+    if (!takesMark) DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
+    if (!isAtStart) DropLabel(pasted.text.cells, 0);
     if (!pasted.text.heads.empty()) {
-        const ParagraphHead own(first);
-        if (fillsParagraph)
-            pasted.text.heads.back().takeSectionOf(own.continued(document));
+        ParagraphHead& last = pasted.text.heads.back();
+        if (takesMark || ((!isAtStart || hasLastText) && isWhereItWasCut(document, clip)))
+            last.takeSectionOf({});
         else
-            pasted.text.heads.back() = own.continued(document);
-        if (isAtTextStart(caret.getLocation())) {
-            if (!fillsParagraph) {
-                pasted.text.heads.back().restartsNumbering =
-                    own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
+            last = own.continued(document);
+        if (isAtStart) {
+            if (!takesMark) {
+                last.restartsNumbering = own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
                 InheritListStart(own, pasted.firstHead);
             }
             pasted.firstHead.takeSectionOf(own);
             KeepPageBreak(document, own, pasted.firstHead);
+        }
+        settleSections(document, {first, isAtStart, takesMark}, pasted);
+        if (isAtStart) {
             recordParagraphs(document, UndoType::paraFormat, first, first);
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));
         }
     }
-    const CLine& start = *caret.getLine()->getParaFirstLine();
-    if (!clip.isFromWhite() && isOnWhite(document, *start.getFrame()))
-        darkenWhiteText(document, pasted.text, start.m_nParaAttr);
+    const CLine& place = *caret.getLine()->getParaFirstLine();
+    if (!clip.isFromWhite() && isOnWhite(document, *place.getFrame()))
+        darkenWhiteText(document, pasted.text, place.m_nParaAttr);
     TextFragment objects = document.m_bSlides ? TakeObjectsOut(pasted.text) : TextFragment();
     const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
     if (hasText && !InsertFitting(document, std::move(pasted.text))) return false;
@@ -434,6 +393,8 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     if (!objects.cells.isEmpty())
         pasteObjectsBelow(document, holder.m_pCell ? *holder.m_pCell->getTableFrame() : holder,
                           std::move(objects));
+    // Its own item may have become other text.
+    if (isAtStart && own.bulletId != 0) renumberLabels(document, CRange(caret.getLocation()), {own.bulletId});
     return true;
 }
 
@@ -510,9 +471,12 @@ bool pasteClipAsText(CWpDocument& document, const CClipContent& clip) {
     if (clip.getKind() == CClipContent::Kind::frames && !isWritten &&
         document.m_nTypeCode != DocumentType::plainText)
         return pasteClip(document, clip);
-    const CLocation place = document.m_Caret->getRange().start;
-    const bool isInList = place.isValid() && place.line->getParaFirstLine()->m_nBulletId != 0;
-    return pastePlainText(document, isInList ? clip.toTextForList() : clip.toPlainText());
+    const CRange place = document.m_Caret->getRange();
+    const bool isInList = place.isValid() && place.start.line->getParaFirstLine()->m_nBulletId != 0;
+    std::u16string text = isInList ? clip.toTextForList() : clip.toPlainText();
+    const bool hasLines = clip.isWholeText && text.find(u'\n') != text.npos;
+    if (hasLines && isAtTextStart(place.start) && !isAtParagraphEnd(place.end)) text += u"\r\n";
+    return pastePlainText(document, text);
 }
 
 bool moveSelectionTo(CWpDocument& document, const CLocation& target) {

@@ -21,7 +21,10 @@
 namespace kx {
 
 EditorState::EditorState(CWpDocument& document)
-    : m_DropTarget(document), m_pFindEngine(std::make_unique<CFindEngine>()), m_MemoPlace(document) {}
+    : m_DropTarget(document),
+      m_CutText(document),
+      m_pFindEngine(std::make_unique<CFindEngine>()),
+      m_MemoPlace(document) {}
 EditorState::~EditorState() = default;
 
 void attachEditor(CWpDocument& document) {

@@ -18,6 +18,7 @@
 
 namespace kx {
 
+class CClipContent;
 class CFindEngine;
 class CWpDocument;
 struct EditPreview;
@@ -108,6 +109,14 @@ struct ChangedLines {
     TrackedPlace first, last;
 };
 
+// Where text was cut last: what followed it is behind this place.
+struct CutText {
+    explicit CutText(CWpDocument& document) : place(document) {}
+
+    TrackedPlace place;
+    std::weak_ptr<const CClipContent> clip;
+};
+
 struct EditorState {
     explicit EditorState(CWpDocument& document);
     ~EditorState();
@@ -130,6 +139,7 @@ struct EditorState {
     std::unique_ptr<EditPreview> m_pPreview;
     // Lives as long as the document. Copied text recognises by it where it comes from.
     const std::shared_ptr<const char> m_DocumentLife = std::make_shared<const char>();
+    CutText m_CutText;
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;

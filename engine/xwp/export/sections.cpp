@@ -223,6 +223,12 @@ private:
 
 }  // namespace
 
+CSectionBreak getSectionLike(const CPage& page) {
+    CSectionBreak section = FormatOf(page);
+    section.furniture.reset();
+    return section;
+}
+
 DocumentText CollectDocumentText(CWpDocument& document) { return TextCollector(document).collect(); }
 
 }  // namespace kx

@@ -14,6 +14,7 @@
 
 namespace kx {
 
+class CPage;
 class CWpDocument;
 
 struct ExportSection {
@@ -36,6 +37,9 @@ struct DocumentText {
     std::multimap<const CLine*, CFrame*> looseFrames;
     PageLayers pageLayers;  // floating copies, since other formats have none
 };
+
+// The format of a page in a document that is not divided into sections, without header and footer.
+CSectionBreak getSectionLike(const CPage& page);
 
 // The result is valid until the document is changed or laid out again.
 DocumentText CollectDocumentText(CWpDocument& document);

@@ -170,7 +170,7 @@ TEST(Clipboard, AListIsPastedToItsEnd) {
     EXPECT_EQ(ModelDump(target), after);
     target.place(1);
     pasteClip(target, *clip);
-    EXPECT_EQ(target.shown(), "aone\ntwo|\n1. one\n2. two\nb");
+    EXPECT_EQ(target.shown(), "aone\n1. two|\n1. one\n2. two\nb");
 
     EditedDocument bullet("|");
     setBullets(bullet, 1);
@@ -301,6 +301,86 @@ TEST(Clipboard, ABreakThatOnlyASectionMadeIsNotPasted) {
         pasteClip(target, *clip);
         EXPECT_EQ(target.shown(), kind == BreakKind::page ? "a\fb|" : "a\nb|");
         EXPECT_EQ(target.m_Pages.getPage(1)->getFirstLine()->endsWithBreak(), kind == BreakKind::page);
+    }
+}
+
+TEST(Clipboard, WholeSectionsKeepTheirPages) {
+    EditedDocument document("|upright\nwide\nalso wide\nagain upright");
+    document.m_nTypeCode = DocumentType::docx;
+    const auto paragraph = [&](int index) -> CLine& {
+        CLine* line = document.m_Pages.getPage(1)->getFirstLine();
+        while (index-- > 0) line = getParagraphAfter(*line);
+        return *line;
+    };
+    const CPageSize upright = document.m_Pages.getPage(1)->m_Size, wide{upright.height, upright.width};
+    for (const auto& [index, size] : {std::pair(0, upright), {1, wide}, {3, upright}})
+        paragraph(index).m_pSection = std::make_shared<CSectionBreak>(CSectionBreak{.pageSize = size});
+    layoutDocument(document);
+    const auto widths = [&] {
+        std::vector<int32_t> all;
+        for (const auto& page : document.m_Pages) all.push_back(page->m_Size.width);
+        return all;
+    };
+    const std::vector<int32_t> three{upright.width, wide.width, upright.width};
+    ASSERT_EQ(widths(), three);
+
+    const std::string before = ModelDump(document), text = document.shown();
+    selectFlow(document.caret());
+    ASSERT_TRUE(copyForCut(document));
+    deleteSelection(document);
+    ASSERT_EQ(widths(), std::vector{upright.width});
+    PasteClipboard(document);
+    EXPECT_EQ(widths(), three);
+    undo(document), undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+    EXPECT_EQ(widths(), three);
+
+    // From the middle of the first to that of the third.
+    document.caret().select({&paragraph(0), 2}, {&paragraph(3), 2});
+    const auto clip = copyToClip(document);
+    editTextAt(document, getFlowAt(document.caret().getLocation()).end);
+    pasteClip(document, *clip);
+    EXPECT_EQ(widths(), (std::vector{upright.width, wide.width, upright.width, wide.width, upright.width}));
+    undo(document);
+    EXPECT_EQ(widths(), three);
+    // What lies in one section takes that of its new place.
+    document.caret().select({&paragraph(1), 0}, {&paragraph(2), 2});
+    const auto part = copyToClip(document);
+    editTextAt(document, {&paragraph(0), 0});
+    pasteClip(document, *part);
+    EXPECT_EQ(widths(), three);
+}
+
+TEST(Clipboard, TheEndOfAParagraphThatIsPastedBackLeavesTheNextOneAsItWas) {
+    EditedDocument document("alpha beta\n[milk]\nbread");
+    setBullets(document, 4);
+    const std::string before = document.shown();
+    document.caret().select(document.at(6), getLabelRange(*getParagraphAfter(*document.at(0).line)).end);
+    ASSERT_TRUE(copyForCut(document));
+    deleteSelection(document);
+    ASSERT_TRUE(document.shown().starts_with("alpha |milk"));
+    PasteClipboard(document);
+    EXPECT_TRUE(document.shown().ends_with("|milk\nbread"));
+    EXPECT_EQ(document.shown().size(), before.size() - 1);
+    // Elsewhere a paragraph keeps its format.
+    editTextAt(document, getFlowAt(document.caret().getLocation()).end);
+    PasteClipboard(document);
+    EXPECT_TRUE(document.shown().ends_with("\nbreadbeta\n|"));
+}
+
+TEST(Clipboard, TheParagraphsOfAWholeTextStayApartFromThatBehindThem) {
+    EditedDocument source("|one\ntwo");
+    selectFlow(source.caret());
+    ASSERT_TRUE(copySelection(source));
+    for (const bool asText : {false, true}) {
+        const auto paste = [&](std::string_view place) {
+            EditedDocument target(place);
+            asText ? pasteClipAsText(target, *Globals().clip) : PasteClipboard(target);
+            return target.shown();
+        };
+        EXPECT_EQ(paste("a\n|b"), "a\none\ntwo\n|b");
+        EXPECT_EQ(paste("a|\nb"), "aone\ntwo|\nb");
+        EXPECT_EQ(paste("a|b"), "aone\ntwo|b");
     }
 }
 

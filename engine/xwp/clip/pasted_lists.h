@@ -1,0 +1,27 @@
+// How the items of pasted text count. Those that touch the list at the caret join it; every other list keeps
+// its numbers, its levels and its start.
+#pragma once
+
+#include "engine/xwp/clip/clip_content.h"
+
+namespace kx {
+
+class CLine;
+class CWpDocument;
+
+// Where a text is pasted. `paragraph` is the first line of the paragraph that it comes into.
+struct PastePlace {
+    CLine& paragraph;
+    bool isAtTextStart = false;  // else the first pasted paragraph goes on with what is before it
+    bool joinsRest = false;      // the last one goes on with what is behind it
+    bool isOwnText = false;      // the text comes from this document
+};
+
+// To be called before the text is inserted. Lists that do not join get definitions of their own where others
+// count with theirs.
+void settleLists(CWpDocument& document, const PastePlace& place, CClipContent::Imported& pasted);
+
+// Removes the label of the paragraph whose cells begin at the index.
+void DropLabel(CTextCharArray& cells, int32_t index);
+
+}  // namespace kx
