@@ -204,8 +204,9 @@ void CClipContent::takeSections(const CRange& range) {
         take(paragraph, head);
     }
     // The last one ends with the text. The only one of a document is its paper, which does not go along.
-    const CTextChar* next = range.end.getCharAround(Side::after);
-    const bool reachesEnd = next && IsLineBreakChar(*next) && EndsText(*range.end.line);
+    const CLocation end = ToEditablePlace(range.end);
+    const CTextChar* next = end.getCharAround(Side::after);
+    const bool reachesEnd = next && IsLineBreakChar(*next) && EndsText(*end.line);
     const bool isOnlyOne = m_sections.size() == 1 && m_sections[0].paragraph == 0 &&
                            !range.start.line->getParaFirstLine()->getPrevLine();
     if (!m_sections.empty() && (!reachesEnd || isOnlyOne)) m_sections.back().format = nullptr;

@@ -312,11 +312,16 @@ bool HasTable(const TextFragment& text) {
                                [](const auto& held) { return held.frame->getTable() != nullptr; });
 }
 
-// Whether nothing but the paragraph mark is behind the place.
-bool isAtParagraphEnd(const CLocation& place) {
+// Whether nothing is seen between the place and the paragraph mark.
+bool isAtParagraphEnd(CLocation place) {
     const CTextChar* next = place.getCharAround(Side::after);
+    while (next && next->getKind() == CharKind::bookmark && place.moveForward() != Moved::no)
+        next = place.getCharAround(Side::after);
     return next && IsLineBreakChar(*next);
 }
+
+// Or nothing but a label is seen in the paragraph.
+bool isBlankParagraph(CLine& first) { return isAtParagraphEnd(getLabelRange(first).end); }
 
 // What was behind the clip's last paragraph mark is at the caret again.
 bool isWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
@@ -347,17 +352,19 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     if (document.m_bSlides && !clip.isFromSlides()) TakeSizeAndColorOfPlace(document, pasted.text.cells);
     JoinLink(pasted.text, caret.getLocation());
     const ParagraphHead own(first);
-    const bool isAtStart = isAtTextStart(caret.getLocation());
+    const bool isBlank = isBlankParagraph(first);
+    const bool isAtStart = isBlank || isAtTextStart(caret.getLocation());
     const bool isAtEnd = isAtParagraphEnd(caret.getLocation());
     const int32_t lastStart = StartOfLastParagraph(pasted.text.cells);
     const bool hasLastText = lastStart > 0 && lastStart < pasted.text.cells.getCount();
-    const bool isWhole = hasLastText && clip.isWholeText && (isAtStart || isAtEnd);
-    const bool takesMark = hasLastText && (isBlankItem(first) || (isWhole && isAtEnd));
-    if (isWhole && !takesMark) AddLastMark(pasted.text, own.continued(document));
+    const bool isWhole = lastStart > 0 && clip.isWholeText && (isAtStart || isAtEnd);
+    const bool takesMark = (hasLastText && isBlank) || (isWhole && isAtEnd);
+    const bool bringsMark = isWhole && hasLastText && !takesMark;
+    if (bringsMark) AddLastMark(pasted.text, own.continued(document));
     settleLists(document,
                 {.paragraph = first,
                  .isAtTextStart = isAtStart,
-                 .joinsRest = !takesMark && !isWhole && (hasLastText || !isAtEnd),
+                 .joinsRest = !takesMark && !bringsMark && (hasLastText || !isAtEnd),
                  .isOwnText = clip.isFrom(document)},
                 pasted);
     KeepUpperNumbers(first, pasted.firstHead);

@@ -23,6 +23,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/xwp/edited_document.h"
@@ -369,9 +370,27 @@ TEST(Clipboard, TheEndOfAParagraphThatIsPastedBackLeavesTheNextOneAsItWas) {
 }
 
 TEST(Clipboard, TheParagraphsOfAWholeTextStayApartFromThatBehindThem) {
-    EditedDocument source("|one\ntwo");
+    EditedDocument source("|one\ntwo\n");
+    selectFlow(source.caret());
+    const auto clip = copyToClip(source);
+    for (const auto& [place, shown] :
+         {std::pair("|", "one\ntwo\n|"), {"a\n|b", "a\none\ntwo\n|b"}, {"a|\nb", "aone\ntwo\n|\nb"}}) {
+        EditedDocument target(place);
+        pasteClip(target, *clip);
+        EXPECT_EQ(target.shown(), shown) << "its last paragraph is blank";
+    }
+
+    editTextAt(source, getFlowAt(source.caret().getLocation()).end);
+    source.type(u"\b");
     selectFlow(source.caret());
     ASSERT_TRUE(copySelection(source));
+    EditedDocument marked("|");
+    const int32_t id = marked.m_BookmarkList->create("b").m_nId;
+    for (const BookmarkSubKind end : {kBookmarkEnd, kBookmarkStart})
+        marked.at(0).line->m_Chars.insertAllAt(0, CTextCharArray(u"b", 1, 0)),
+            *marked.at(0).getChar() = BookmarkMark(id, end);
+    PasteClipboard(marked);
+    EXPECT_EQ(std::ranges::count(marked.shown(), '\n'), 1) << "the blank paragraph is one of them";
     for (const bool asText : {false, true}) {
         const auto paste = [&](std::string_view place) {
             EditedDocument target(place);
