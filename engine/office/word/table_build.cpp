@@ -216,6 +216,7 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
     CTable& target = *built.frame->getTable();
     target.m_bRightToLeft = table.rightToLeft;
     built.estimatedHeight = TableBuilder(document, table, target, area.bottom - area.top).build();
+    target.m_nStyleId = table.styleId;
     if (table.headerRows < target.getRowCount()) target.m_nHeaderRows = table.headerRows;
     target.mirrorCells();
 

@@ -51,6 +51,7 @@ struct TablePosition {
 struct TableSource {
     std::vector<RowSource> rows;  // no row may be empty
     int32_t headerRows = 0;
+    int32_t styleId = 1;  // CTable::m_nStyleId
     bool rightToLeft = false;
     std::optional<TablePosition> position;  // of a floating table
     ParaAlign align = ParaAlign::left;      // left means the start of the text

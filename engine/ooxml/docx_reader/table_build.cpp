@@ -3,6 +3,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/docx_reader/table_grid.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
+#include "engine/xwp/table/table_style.h"
 
 namespace kx::docx {
 
@@ -39,13 +40,27 @@ word::RowSource ConvertRow(DocxTableRow& row, std::span<const int32_t> edges, co
     return source;
 }
 
+// The style sets those rows apart for which it has formats, and the table may do without them.
+int32_t StyleIdOf(const DocxStyle* style, const DocxTableProps& table) {
+    if (!style) return 1;
+    if (const int32_t own = findTableStyleByName(style->name)) return own;
+    const DocxTableLook look = table.look.value_or(DocxTableLook());
+    const auto has = [&](DocxStyle::Condition part) { return style->conditions[part] != nullptr; };
+    const StyledRows rows{
+        .isBanded = look.rowBands && (has(DocxStyle::band1Horz) || has(DocxStyle::band2Horz)),
+        .hasHeader = look.firstRow && has(DocxStyle::firstRow),
+        .hasTotal = look.lastRow && has(DocxStyle::lastRow)};
+    return rows.isBanded || rows.hasHeader || rows.hasTotal ? rows.toStyleId() : 1;
+}
+
 }  // namespace
 
 word::TableSource ConvertTable(DocxTable& table, const TablePlace& place) {
     const DocxTableProps& props = table.props();
     const int32_t margin = props.cellMargins.left.value_or(kCellMargins.left);
     const int32_t outdent = place.alignsByText ? margin : 0;
-    word::TableSource source{.rightToLeft = props.bidiVisual == true,
+    word::TableSource source{.styleId = StyleIdOf(table.style(), props),
+                             .rightToLeft = props.bidiVisual == true,
                              .position = props.position,
                              .indent = props.indent.value_or(0) - outdent};
     // The place of a floating table is that of its text.

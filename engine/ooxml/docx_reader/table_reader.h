@@ -44,6 +44,7 @@ public:
 
     // Including those of its style.
     const DocxTableProps& props();
+    const DocxStyle* style() { return props(), m_style; }  // null for none
     std::vector<int32_t> grid;  // the widths of its columns, which may be missing or 0
     std::deque<DocxTableRow> rows;
     // Adds a mark that belongs around the table to the start of its first cell.

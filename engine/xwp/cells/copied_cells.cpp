@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -11,11 +13,13 @@
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/xwp/cells/cell_lines.h"
 #include "engine/xwp/cells/cell_texts.h"
+#include "engine/xwp/cells/row_looks.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
@@ -35,38 +39,69 @@ namespace kx {
 // ---- Copy
 
 // Of the cells of `copied`, which have the ids of those in the document.
-static void AddCellTexts(CWpDocument& document, CTable& copied, CClipContent& clip) {
+static void AddCellTexts(CWpDocument& document, CTable& copied, const RowLooks& looks, CClipContent& clip) {
     for (const std::vector<int32_t>& row : RowsOf(TableGrid(copied).getCells())) {
         auto& texts = clip.cellTexts.emplace_back();
-        for (const int32_t cell : row)
-            texts.push_back(FindCell(document, cell)
-                                ? std::make_unique<CClipContent>(document, TextOf(document, cell), &clip)
-                                : nullptr);
+        RowLook& look = clip.rowLooks.emplace_back();
+        for (const int32_t id : row) {
+            const CTableCell* cell = FindCell(document, id);
+            if (cell) look = looks.lookOf(*cell);
+            texts.push_back(cell ? std::make_unique<CClipContent>(document, TextOf(document, id), &clip)
+                                 : nullptr);
+        }
     }
+}
+
+static RowLooks LooksOf(CWpDocument& document, CTable& table) {
+    return {document, table, TableGrid(table).getCells()};
+}
+
+// Of the selected cells. That of columns leaves out what a heading has beyond them.
+static VxRect BoundsOf(const CTableSelection& selection, const TableGrid& grid) {
+    VxRect bounds = selection.getBlock(grid).bounds;
+    if (selection.takeSnapshot().shape != CTableSelection::Shape::columns) return bounds;
+    VxRect columns = grid.find(GetCellId(*selection.getCurrentCell()))->rect;
+    columns.unite(grid.find(GetCellId(*selection.getFocusCell()))->rect);
+    bounds.left = columns.left;
+    bounds.right = columns.right;
+    return bounds;
+}
+
+// Nothing for single cells.
+static std::optional<Band> WholeBandOf(const CTableSelection& selection, const TableGrid& grid) {
+    const VxRect bounds = BoundsOf(selection, grid), &table = grid.getBounds();
+    const bool isCell = selection.getBlock(grid).cells.size() == 1 &&
+                        selection.takeSnapshot().shape == CTableSelection::Shape::block;
+    if (isCell) return {};
+    if (kAcross.sizeOf(bounds) == kAcross.sizeOf(table)) return Band::rows;
+    return kDown.sizeOf(bounds) == kDown.sizeOf(table) ? std::optional(Band::columns) : std::nullopt;
 }
 
 std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     const CTableSelection& selection = *document.m_TableSelection;
     CFrame& frame = WholeFrame(document, selection.getCurrentCell()->getTable()->getFrame());
+    const RowLooks looks = LooksOf(document, *frame.getTable());
     const std::unique_ptr<CFrame> copy = frame.clone();
     if (!FindTableStyle(copy->getTable()->m_nStyleId)) copy->getTable()->m_nStyleId = 1;
+    const VxRect bounds = BoundsOf(selection, TableGrid(*frame.getTable()));
     TableEdit edit(document, *copy->getTable());
     for (const auto& [cell, rect] : std::vector(edit.cells)) {
-        if (edit.block.contains(cell)) continue;
+        const VxRect within = Overlap(rect, bounds);
+        if (edit.block.contains(cell)) {
+            edit.rectOf(cell) = within;
+            continue;
+        }
         // Empty cells complete the block to a rectangle.
-        if (const VxRect gap = Overlap(rect, edit.block.bounds); HasInside(gap)) edit.addCell(*cell, gap);
+        if (HasInside(within)) edit.addCell(*cell, within);
         edit.removeCell(cell);
     }
+    edit.keepLooks();
     edit.commit();
     edit.table.m_nHeaderRows = 0;
     const CFrame* const frames[] = {copy.get()};
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
-    const TableGrid grid(*frame.getTable());
-    const CellBlock block = selection.getBlock(grid);
-    AddCellTexts(document, edit.table, *clip);
-    clip->hasWholeRows =
-        kAcross.sizeOf(block.bounds) == kAcross.sizeOf(grid.getBounds()) &&
-        (block.cells.size() > 1 || selection.takeSnapshot().shape != CTableSelection::Shape::block);
+    AddCellTexts(document, edit.table, looks, *clip);
+    clip->wholeBand = WholeBandOf(selection, TableGrid(*frame.getTable()));
     relayoutTable(document, *frame.getTable());
     return clip;
 }
@@ -74,7 +109,7 @@ std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
 std::unique_ptr<CClipContent> copyTable(CWpDocument& document, CTable& table) {
     const CFrame* const frames[] = {&table.getFrame()};
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
-    AddCellTexts(document, table, *clip);
+    AddCellTexts(document, table, LooksOf(document, table), *clip);
     return clip;
 }
 
@@ -94,8 +129,9 @@ bool deleteCutCells(CWpDocument& document) {
 
 namespace {
 
-// What pastes the text of each cell at the caret, row by row.
-using CellPastes = std::vector<std::vector<std::function<void()>>>;
+// What pastes the text of each cell at the caret, which is in the cell with this id. Row by row.
+using CellPaste = std::function<void(int32_t cell)>;
+using CellPastes = std::vector<std::vector<CellPaste>>;
 
 size_t WidthOf(const auto& rows) {
     size_t width = 0;
@@ -116,26 +152,22 @@ CellRows CellsFrom(CWpDocument& document, int32_t first) {
     return RowsOf(cells);
 }
 
-// Adds rows or columns behind the last ones, at most as many as there are.
+// Adds rows or columns behind the last ones.
 void Extend(CWpDocument& document, const CellRows& cells, size_t missing, Band band) {
-    const std::vector<int32_t>& row = cells.front();
-    if (band == Band::columns) {
-        SelectCells(document, row[row.size() - std::min(row.size(), missing)], row.back());
-        const bool isRightToLeft = CellOf(document, row.back()).getTable()->m_bRightToLeft;
-        insertRowsOrColumns(document, isRightToLeft ? InsertSide::left : InsertSide::right);
-    } else {
-        SelectCells(document, cells[cells.size() - std::min(cells.size(), missing)].front(),
-                    cells.back().front());
-        insertRowsOrColumns(document, InsertSide::below);
-    }
+    const int32_t last = band == Band::rows ? cells.back().front() : cells.front().back();
+    placeCaretAtCellStart(document, last);
+    const InsertSide behind =
+        CellOf(document, last).getTable()->m_bRightToLeft ? InsertSide::left : InsertSide::right;
+    insertRowsOrColumns(document, band == Band::rows ? InsertSide::below : behind,
+                        static_cast<int32_t>(missing));
 }
 
 CellRows MakeRoomFrom(CWpDocument& document, int32_t first, size_t rows, size_t columns) {
     for (;;) {
         const CellRows cells = CellsFrom(document, first);
         const size_t width = cells.front().size();
-        if (width < std::min<size_t>(columns, kMostTableColumns)) {
-            Extend(document, cells, columns - width, Band::columns);
+        if (const size_t wanted = std::min<size_t>(columns, kMostTableColumns); width < wanted) {
+            Extend(document, cells, wanted - width, Band::columns);
         } else if (cells.size() < rows) {
             Extend(document, cells, rows - cells.size(), Band::rows);
         } else {
@@ -144,10 +176,19 @@ CellRows MakeRoomFrom(CWpDocument& document, int32_t first, size_t rows, size_t 
     }
 }
 
-void PasteInto(CWpDocument& document, int32_t cell, const std::function<void()>& paste) {
+void PasteInto(CWpDocument& document, int32_t cell, const CellPaste& paste) {
     deleteRange(document, TextOf(document, cell));
     placeCaretAtCellStart(document, cell);
-    paste();
+    paste(cell);
+}
+
+// Behind the words that it has.
+void AddTo(CWpDocument& document, int32_t cell, const CellPaste& paste) {
+    const CRange text = TextOf(document, cell);
+    const bool hasText = HasText(text);
+    editTextAt(document, text.end);
+    if (hasText) insertText(document, u"\n");
+    paste(cell);
 }
 
 void RepeatOver(CWpDocument& document, const CellRows& cells, const CellPastes& pastes) {
@@ -167,9 +208,7 @@ void FillFrom(CWpDocument& document, int32_t first, const CellPastes& pastes) {
             if (i < cells[row].size()) {
                 PasteInto(document, cells[row][i], pastes[row][i]);
             } else {
-                editTextAt(document, TextOf(document, cells[row].back()).end);
-                insertText(document, u"\n");
-                pastes[row][i]();
+                AddTo(document, cells[row].back(), pastes[row][i]);
             }
         }
     }
@@ -269,23 +308,82 @@ bool PasteRows(CWpDocument& document, const CClipContent& clip, const CellPastes
     return true;
 }
 
+// ---- Columns
+
+// The cells of each row from the left edge of the first one to the right edge of the last, also those that go
+// beyond.
+CellRows ColumnsWith(const CellBlock& block, CTable& table) {
+    const TableGrid grid(table);
+    VxRect columns = block.bounds;
+    columns.top = grid.getBounds().top;
+    columns.bottom = grid.getBounds().bottom;
+    return RowsOf(CellBlock(grid, columns).cells);
+}
+
+// New columns beside the caret's. Where a merged cell goes across them, it gets the words that it lacks.
+bool PasteColumns(CWpDocument& document, const CClipContent& clip, const CellPastes& pastes) {
+    const CUndoNestedList step(document, UndoType::rowsInserted);
+    recordSelection(document, UndoType::rowsInserted);
+    const int32_t beside = CurrentBlock(document).cells.front().cell->getFrame()->getId();
+    const CellRows all = RowsOf(TableGrid(*GetEditedTable(document)).getCells());
+    if (all.size() < pastes.size()) Extend(document, all, pastes.size() - all.size(), Band::rows);
+    placeCaretAtCellStart(document, beside);
+    const bool isRightToLeft = GetEditedTable(document)->m_bRightToLeft;
+    insertRowsOrColumns(document, isRightToLeft ? InsertSide::right : InsertSide::left,
+                        static_cast<int32_t>(WidthOf(pastes)));
+    const CellBlock added = CurrentBlock(document);
+    const int32_t first = added.cells.front().cell->getFrame()->getId();
+    const CellRows cells = ColumnsWith(added, *GetEditedTable(document));
+    for (size_t row = 0; row < std::min(cells.size(), pastes.size()); ++row) {
+        for (size_t i = 0; i < pastes[row].size(); ++i) {
+            const int32_t cell = cells[row][std::min(i, cells[row].size() - 1)];
+            const auto& text = clip.cellTexts[row][i];
+            const CRange present = TextOf(document, cell);
+            const bool isThere = text && HasText(present) &&
+                                 CClipContent(document, present, &clip).toPlainText() == text->toPlainText();
+            if (text && !isThere) AddTo(document, cell, pastes[row][i]);
+        }
+    }
+    placeCaretAtCellStart(document, first);
+    return true;
+}
+
 }  // namespace
 
+static bool PasteTexts(CWpDocument& document, const CClipContent& clip, const CellPastes& pastes) {
+    const bool isSelected = document.m_TableSelection->hasCells();
+    if (!isSelected && clip.wholeBand == Band::rows) return PasteRows(document, clip, pastes);
+    if (!isSelected && clip.wholeBand == Band::columns) return PasteColumns(document, clip, pastes);
+    if (!isSelected && pastes.size() == 1 && pastes.front().size() == 1) {
+        const CellPaste& pasteAtCaret = pastes.front().front();
+        pasteAtCaret(CurrentBlock(document).cells.front().cell->getFrame()->getId());
+        return true;
+    }
+    PasteOver(document, pastes);
+    return true;
+}
+
 bool pasteCells(CWpDocument& document, const CClipContent& clip) {
-    if (!GetEditedTable(document) || clip.cellTexts.empty()) return false;
+    CTable* table = GetEditedTable(document);
+    if (!table || clip.cellTexts.empty()) return false;
+    const RowLooks looks = LooksOf(document, *table);
+    std::unordered_map<int32_t, RowLooks::Copy> copies;
+    const bool areRows = !document.m_TableSelection->hasCells() && clip.wholeBand == Band::rows;
     CellPastes pastes;
-    for (const auto& row : clip.cellTexts) {
+    for (size_t row = 0; row < clip.cellTexts.size(); ++row) {
         auto& texts = pastes.emplace_back();
-        for (const auto& text : row)
-            texts.push_back([&] {
+        for (const auto& text : clip.cellTexts[row])
+            texts.push_back([&, row](int32_t cell) {
+                copies[cell] = {clip.rowLooks[row], areRows};
                 if (text) pasteClip(document, *text);
             });
     }
-    const bool isSelected = document.m_TableSelection->hasCells();
-    if (!isSelected && clip.hasWholeRows) return PasteRows(document, clip, pastes);
-    if (!isSelected && pastes.size() == 1 && pastes.front().size() == 1)
-        return pasteClip(document, *clip.cellTexts.front().front());
-    PasteOver(document, pastes);
+    if (!PasteTexts(document, clip, pastes)) return false;
+    table = GetEditedTable(document);
+    if (table && looks.adopt(document, TableGrid(*table).getCells(), copies)) {
+        relayoutTable(document, *table);
+        if (document.m_Caret->isInText()) document.m_Caret->updateTypingAttr();
+    }
     return true;
 }
 
@@ -300,7 +398,8 @@ bool pasteFields(CWpDocument& document, std::u16string_view text) {
     CellPastes pastes;
     for (const auto& row : fields) {
         auto& texts = pastes.emplace_back();
-        for (const std::u16string& field : row) texts.push_back([&] { pastePlainText(document, field); });
+        for (const std::u16string& field : row)
+            texts.push_back([&](int32_t) { pastePlainText(document, field); });
     }
     PasteOver(document, pastes);
     return true;

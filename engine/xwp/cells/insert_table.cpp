@@ -13,6 +13,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
@@ -114,8 +115,10 @@ void DropParagraphLook(CWpDocument& document, CLine& paragraph) {
     setParagraphFormat(document, paragraph, attr);
 }
 
-// Behind a selected table or an object in the text, else where the user is or looks.
+// Behind what is selected in the text, which stays: words, a table or another object. Else where the user is or
+// looks.
 void PlaceCaretForTable(CWpDocument& document) {
+    if (document.m_Caret->hasSelection()) editTextAt(document, document.m_Caret->getRange().end);
     const CTable* selected = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;
     const CFrame* before = selected ? &selected->getFrame() : document.m_ObjectSelection.getFirstFrame();
     if (before && !before->isInline()) before = nullptr;
@@ -132,9 +135,12 @@ void PlaceCaretForTable(CWpDocument& document) {
     if (!document.m_Caret->isInText()) PlaceCaretInView(document);
 }
 
-// On the endless page a table gets the width that it has on the document's own pages, which are saved. 0 for
-// all that there is.
-int32_t WidthOnOwnPages(const CWpDocument& document, const CLine& line) {
+// A text box that is as wide as its words makes room for the table. On the endless page this gets the width that
+// it has on the document's own pages, which are saved. 0 for all that there is.
+int32_t WidthForTable(const CWpDocument& document, const CLine& line) {
+    const CFrame& holder = *line.getFrame();
+    if (holder.m_bAutoWidth && movesBackOntoPage(holder))
+        return std::min(getRoomForWords(document, holder), MulDivRound(holder.m_pPage->m_Size.width, 2, 3));
     const CPage* page = document.m_Pages.getPage(1);
     const CFrame* column = page ? page->m_pColumns->getFirst() : nullptr;
     if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !column ||
@@ -146,14 +152,14 @@ int32_t WidthOnOwnPages(const CWpDocument& document, const CLine& line) {
 
 bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
     CCaret& caret = *document.m_Caret;
-    if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
+    if (!caret.isEditablePosition()) return false;
     const int32_t chosenLook = caret.internTypingAttr();
     if (!makeParagraphForTable(document)) return false;
 
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
                             .columns = columns,
-                            .width = WidthOnOwnPages(document, *place.line),
+                            .width = WidthForTable(document, *place.line),
                             .styleId = styleId,
                             .charAttr = chosenLook,
                             .paragraphAfter = false};

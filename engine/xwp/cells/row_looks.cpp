@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 
@@ -14,22 +15,12 @@ namespace kx {
 
 namespace {
 
-bool AreSame(const CFillAttr& a, const CFillAttr& b) {
-    return a.kind == b.kind && a.color == b.color && a.opacity == b.opacity;
-}
-
 void SetFill(CFrame& cell, const CFillAttr& fill) {
     setCellShading(cell, fill.isVisible() ? fill.color : kNoColor);
     if (fill.isVisible()) cell.m_pShapeAttr->m_Fill = fill;
 }
 
-}  // namespace
-
-bool RowLooks::Look::operator==(const Look& other) const {
-    return AreSame(fill, other.fill) && textColor == other.textColor && isBold == other.isBold;
-}
-
-RowLooks::Look RowLooks::LookOf(const CWpDocument& document, const CTableCell& cell) {
+RowLook LookOf(const CWpDocument& document, const CTableCell& cell) {
     const CPresetShape* shape = cell.getFrame()->m_pShapeAttr.get();
     const CLine* line = cell.getFrame()->getFirstLine();
     const CTextChar* letter = line ? line->m_Chars.getAt(0) : nullptr;
@@ -38,23 +29,42 @@ RowLooks::Look RowLooks::LookOf(const CWpDocument& document, const CTableCell& c
             (text.effects & kBold) != 0};
 }
 
-RowLooks::Look RowLooks::LookIn(const CTableStyle& preset, RowKind kind) {
+// Formats that the cell has of its own stay.
+void Exchange(CWpDocument& document, const CTableCell& cell, const RowLook& before, const RowLook& now) {
+    if (LookOf(document, cell).hasFillOf(before)) SetFill(*cell.getFrame(), now.fill);
+    if (before.textColor == now.textColor && before.isBold == now.isBold) return;
+    for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList()) {
+        for (CTextChar& letter : line->m_Chars) {
+            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            if (attr.textColor == before.textColor) attr.textColor = now.textColor;
+            if (((attr.effects & kBold) != 0) == before.isBold)
+                attr.effects = static_cast<uint16_t>((attr.effects & ~kBold) | (now.isBold ? kBold : 0));
+            letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+        }
+        line->m_bNeedsLayout = true;
+    }
+}
+
+}  // namespace
+
+RowLook RowLooks::LookIn(const CTableStyle& preset, RowKind kind) {
     const auto& own = kind == header    ? preset.headerRow
                       : kind == evenRow ? preset.evenBands
                                         : preset.oddBands;
     const CTableStylePart& part = own ? *own : preset.whole;
-    Look look;
+    RowLook look;
     if (part.fill != kNoColor) look.fill.setColor(part.fill);
     if (part.text.mask & kMaskTextColor) look.textColor = part.text.attr.textColor;
     look.isBold = (part.text.mask & kMaskBold) && (part.text.attr.effects & kBold);
     return look;
 }
 
-RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::vector<GridCell>& cells)
-    : m_styled(StyledRows::fromStyleId(table.m_nStyleId)) {
+RowLooks::RowLooks(CWpDocument& document, const CTable& table, const std::vector<GridCell>& cells)
+    : m_plain{.textColor = document.m_bSlides ? NewTextColorOn(document, table.getFrame().m_pPage) : 0},
+      m_styled(StyledRows::fromStyleId(table.m_nStyleId)) {
     if (!m_styled.isBanded && !m_styled.hasHeader && !m_styled.hasTotal) return;
     const std::map<int32_t, RowKind> kinds = findKinds(cells);
-    std::array<std::vector<Look>, kKinds> looks;
+    std::array<std::vector<RowLook>, kKinds> looks;
     for (const auto& [cell, rect] : cells) {
         const RowKind kind = m_kinds[cell] = kinds.at(rect.top);
         // The first column often has a look of its own.
@@ -62,9 +72,9 @@ RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::
             looks[kind].push_back(LookOf(document, *cell));
     }
     for (size_t kind = 0; kind < kKinds; ++kind) {
-        const std::vector<Look>& all = looks[kind];
+        const std::vector<RowLook>& all = looks[kind];
         // If two looks are equally frequent, a cell without a fill is more likely to be the exception.
-        const auto usual = std::ranges::max_element(all, {}, [&](const Look& look) {
+        const auto usual = std::ranges::max_element(all, {}, [&](const RowLook& look) {
             return std::pair(std::ranges::count(all, look), look.fill.isVisible());
         });
         if (usual != all.end())
@@ -72,6 +82,11 @@ RowLooks::RowLooks(const CWpDocument& document, const CTable& table, const std::
         else if (const CTableStyle* preset = FindTableStyle(table.m_nStyleId))
             m_looks[kind] = LookIn(*preset, RowKind(kind));
     }
+}
+
+RowLook RowLooks::lookOf(const CTableCell& cell) const {
+    const auto kind = m_kinds.find(&cell);
+    return kind == m_kinds.end() ? m_plain : m_looks[kind->second].value_or(m_plain);
 }
 
 void RowLooks::addCopy(const CTableCell& cell, const CTableCell& model) {
@@ -98,21 +113,26 @@ void RowLooks::restore(CWpDocument& document, const std::vector<GridCell>& cells
     for (const auto& [cell, rect] : cells) {
         const auto kind = m_kinds.find(cell);
         if (kind == m_kinds.end() || kind->second == kinds.at(rect.top)) continue;
-        const std::optional<Look>&before = m_looks[kind->second], &now = m_looks[kinds.at(rect.top)];
-        if (!before || !now) continue;
-        if (AreSame(LookOf(document, *cell).fill, before->fill)) SetFill(*cell->getFrame(), now->fill);
-        if (before->textColor == now->textColor && before->isBold == now->isBold) continue;
-        for (CLine* line = cell->getFrame()->getFirstLine(); line; line = line->getNextInList()) {
-            for (CTextChar& letter : line->m_Chars) {
-                CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
-                if (attr.textColor == before->textColor) attr.textColor = now->textColor;
-                if (((attr.effects & kBold) != 0) == before->isBold)
-                    attr.effects = static_cast<uint16_t>((attr.effects & ~kBold) | (now->isBold ? kBold : 0));
-                letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
-            }
-            line->m_bNeedsLayout = true;
-        }
+        const std::optional<RowLook>&before = m_looks[kind->second], &now = m_looks[kinds.at(rect.top)];
+        if (before && now) Exchange(document, *cell, *before, *now);
     }
+}
+
+bool RowLooks::adopt(CWpDocument& document, const std::vector<GridCell>& cells,
+                     const std::unordered_map<int32_t, Copy>& copies) const {
+    const std::map<int32_t, RowKind> kinds = findKinds(cells);
+    bool isChanged = false;
+    for (const auto& [cell, rect] : cells) {
+        const auto copy = copies.find(cell->getFrame()->getId());
+        if (copy == copies.end()) continue;
+        const auto& [before, isWhole] = copy->second;
+        RowLook now = m_kinds.empty() ? m_plain : m_looks[kinds.at(rect.top)].value_or(before);
+        if (!isWhole) now.fill = before.fill;
+        if (before == now) continue;
+        Exchange(document, *cell, before, now);
+        isChanged = true;
+    }
+    return isChanged;
 }
 
 }  // namespace kx

@@ -93,7 +93,7 @@ void ContinueList(const CTableCell& model, const CTableCell& cell, bool isAbove,
 
 // ---- Rows and columns
 
-bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
+bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<int32_t> wanted) {
     const bool isRows = side == InsertSide::above || side == InsertSide::below;
     const bool isBefore = side == InsertSide::above || side == InsertSide::left;
     const Axis axis = isRows ? kDown : kAcross;
@@ -102,8 +102,9 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
     ListProgress items(document);
     const bool isDone = editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
         const int32_t line = edit.block.bounds.*(isBefore ? axis.start : axis.end);
-        const int32_t count =
+        const int32_t selected =
             isRows ? static_cast<int32_t>(edit.block.getRowEdges().size()) : edit.block.countColumns();
+        const int32_t count = wanted.value_or(selected);
         // The cells along the line are the models; those that cross it grow. What comes below the first row,
         // which may be a heading, looks like the rows after it.
         const auto isAtStart = [&](const GridCell& at) { return at.rect.*axis.start == line; };

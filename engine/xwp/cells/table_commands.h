@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 namespace kx {
 
@@ -21,8 +22,8 @@ bool makeParagraphForTable(CWpDocument& document);
 // ---- Rows and columns. The numbers are the app's.
 
 enum class InsertSide : uint8_t { left, right, above, below };
-// Inserts as many as are selected, and selects the new ones. The table keeps its width.
-bool insertRowsOrColumns(CWpDocument& document, InsertSide side);
+// Inserts this many, or as many as are selected, and selects the new ones. The table keeps its width.
+bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<int32_t> count = {});
 
 enum class Deletable : uint8_t { nothing = 0, both = 1, rows = 2, columns = 3, wholeTable = 4 };
 Deletable classifySelection(CWpDocument& document);

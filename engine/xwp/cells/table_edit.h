@@ -45,6 +45,8 @@ public:
     // Moves all edges along an axis. Cells without a remaining size are removed.
     void moveEdges(Axis axis, const std::function<int32_t(int32_t edge, bool isStart)>& move);
     void removeCell(const CTableCell* cell);
+    // The cells go elsewhere, so none gets the look of its present row.
+    void keepLooks() { m_rowLooks = {}; }
 
     // Rebuilds the table from these cells. Until then it is as it was.
     void commit();

@@ -17,6 +17,7 @@
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/table/row_look.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
@@ -27,6 +28,7 @@ class CarriedMark;
 class CRange;
 class CWpDocument;
 class PictureSource;
+enum class Band : uint8_t;
 
 // What the pages are like from a paragraph of the clip on.
 struct ClipSection {
@@ -63,12 +65,14 @@ public:
     // Of cells: the text of each by itself, row by row, for pasting into other cells. Null for those that
     // only complete the rectangle.
     std::vector<std::vector<std::unique_ptr<CClipContent>>> cellTexts;
+    std::vector<RowLook> rowLooks;  // that the rows had from the style of their table
     // Of the whole text of a note: the objects beside it, page by page.
     std::vector<std::unique_ptr<CClipContent>> objectsBeside;
     // Of text: whether it is all of its text, whose last paragraph mark nobody can select.
     bool isWholeText = false;
-    // Of cells: whether they are rows of their table, from its left to its right.
-    bool hasWholeRows = false;
+    // Of cells: whether they are rows of their table, from its left to its right, or columns from its top to
+    // its bottom.
+    std::optional<Band> wholeBand;
 
     struct Imported {
         ParagraphHead firstHead;

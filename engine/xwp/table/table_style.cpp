@@ -1,5 +1,6 @@
 #include "engine/xwp/table/table_style.h"
 
+#include <algorithm>
 #include <array>
 #include <utility>
 #include <vector>
@@ -183,6 +184,20 @@ StyledRows StyledRows::fromStyleId(int32_t id) {
         return {.isBanded = preset->oddBands.has_value(), .hasHeader = preset->headerRow.has_value()};
     const int32_t flags = id - kFirst;
     return flags >= 0 ? StyledRows{(flags & 1) != 0, (flags & 2) != 0, (flags & 4) != 0} : StyledRows();
+}
+
+std::string getTableStyleName(int32_t id) {
+    const StyledRows rows = StyledRows::fromStyleId(id);
+    return rows.isBanded || rows.hasHeader || rows.hasTotal ? "Table Style " + std::to_string(id) : "";
+}
+
+int32_t findTableStyleByName(std::u16string_view name) {
+    const auto isNamed = [&](const CTableStyle& style) {
+        const std::string own = getTableStyleName(style.id);
+        return !own.empty() && std::ranges::equal(own, name);
+    };
+    const auto found = std::ranges::find_if(GetTableStyles(), isNamed);
+    return found == GetTableStyles().end() ? 0 : found->id;
 }
 
 std::span<const CTableStyle> GetTableStyles() {

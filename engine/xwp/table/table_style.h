@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/image/bitmap/pixel_color.h"
@@ -42,6 +43,10 @@ struct StyledRows {
 private:
     static constexpr int32_t kFirst = 256;
 };
+
+// What files call the style of a table whose rows it sets apart, and the way back; empty and 0 for any other.
+std::string getTableStyleName(int32_t id);
+int32_t findTableStyleByName(std::u16string_view name);
 
 // With the ids 1 to 6.
 std::span<const CTableStyle> GetTableStyles();

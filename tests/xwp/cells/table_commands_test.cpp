@@ -448,6 +448,7 @@ TEST_F(TableCommands, CopiedCellsComeWhereTheCaretOrTheSelectionIs) {
         {0, 4, 4, false, "a b c/d a b/g d e/"},       {0, 4, 8, false, "a b c ./d e f ./g h a b/. . d e/"},
         {0, 3, 2, true, "a b a/d e d/g h i/"},        {0, 2, 7, true, "a b c ./d e f ./g a b c/"},
         {0, 0, 4, false, "a b c/d ae f/g h i/"},      {0, 0, 4, true, "a b c/d a f/g h i/"},
+        {1, 7, 2, false, "a b b c/d e e f/g h h i/"}, {0, 7, 4, false, "a a b b c/d d e e f/g g h h i/"},
     };
     const std::string before = picture();
     for (const auto& [anchor, focus, target, isSelected, expected] : cases) {
@@ -476,6 +477,67 @@ TEST_F(TableCommands, CopiedRowsFitIntoATableWithOtherColumns) {
     ASSERT_TRUE(PasteClipboard(document));
     EXPECT_EQ(picture(), "a a b b/a b c d/c c d d/");
     EXPECT_EQ(table().getFrame().getWidth(), width);
+}
+
+TEST_F(TableCommands, CopiedColumnsLeaveAHeadingThatGoesAcrossThem) {
+    make(3, 3);
+    select(0, 2);
+    ASSERT_TRUE(mergeCells(document));
+    const auto paste = [&](size_t from, size_t to) {
+        editTextAt(document, {cell(from).getFrame()->getFirstLine(), 0});
+        selection().selectByOperation(CellOperation::columns);
+        ASSERT_TRUE(copySelection(document));
+        editTextAt(document, {cell(to).getFrame()->getFirstLine(), 0});
+        ASSERT_TRUE(PasteClipboard(document));
+    };
+    paste(2, 3);
+    EXPECT_EQ(picture(), "abc abc abc abc/d e e f/g h h i/");
+
+    document.place(0);
+    make(1, 1);
+    editTextAt(document, {cell(0).getFrame()->getFirstLine(), 0});
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(picture(), "abc a/e ./h ./") << "the table gets the rows that it lacks";
+}
+
+TEST_F(TableCommands, CopiedRowsLookLikeTheirNewNeighboursButKeepTheirLookOutsideOfTables) {
+    constexpr int32_t kBanded = 3;
+    ASSERT_TRUE(insertTable(document, 4, 1, kBanded));
+    tableId = selection().getCurrentCell()->getTable()->getFrame().getId();
+    for (size_t i = 0; i < 4; ++i) {
+        editTextAt(document, {cell(i).getFrame()->getFirstLine(), 0});
+        insertText(document, u"x");
+    }
+    const auto lookOf = [](const CTableCell& at) {
+        const CCharAttr& letter = at.getFrame()->getFirstLine()->getChar(0)->getAttr();
+        return std::tuple(getCellShading(*at.getFrame()), letter.textColor, letter.effects);
+    };
+    const auto heading = lookOf(cell(0)), odd = lookOf(cell(1)), even = lookOf(cell(2));
+    const std::string before = ModelDump(document);
+    for (const size_t copied : {0, 1, 2}) {
+        selection().select(cell(copied), cell(copied), CTableSelection::Shape::rows);
+        ASSERT_TRUE(copySelection(document));
+        editTextAt(document, {cell(2).getFrame()->getFirstLine(), 0});
+        ASSERT_TRUE(PasteClipboard(document));
+        EXPECT_EQ(lookOf(cell(0)), heading);
+        for (const size_t row : {1, 2, 3, 4})
+            EXPECT_EQ(lookOf(cell(row)), row % 2 == 1 ? odd : even) << copied;
+        undo(document);
+        EXPECT_EQ(ModelDump(document), before);
+    }
+    select(0, 0);
+    ASSERT_TRUE(copySelection(document));
+    document.place(0);
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(lookOf(*document.m_Frames.getLast()->getTable()->getFirstCell()), heading);
+}
+
+TEST_F(TableCommands, ANewTableComesBehindTheSelectedWords) {
+    document.select(2, 4);
+    ASSERT_TRUE(insertTable(document, 1, 1, 0));
+    EXPECT_EQ(document.shown(), "befo\n@\nreafter");
+    undo(document);
+    EXPECT_THAT(document.shown(), testing::HasSubstr("fo"));
 }
 
 TEST_F(TableCommands, FieldsFromAnotherProgramReplaceTheSelectedCells) {

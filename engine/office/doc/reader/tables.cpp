@@ -6,6 +6,7 @@
 #include "engine/office/doc/reader/positions.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/table_marks.h"
+#include "engine/xwp/table/table_style.h"
 #include "engine/xwp/text/field_marks.h"
 
 namespace kx::doc {
@@ -225,6 +226,15 @@ std::optional<word::TablePosition> positionFloatingTable(const RowPropsHolder& f
     return position;
 }
 
+// A table without such a format may have the same flags.
+int32_t StyleIdOf(const Tlp& tlp) {
+    if (tlp.itl == Tlp::itlNone) return 1;
+    return StyledRows{.isBanded = !(tlp.flags & Tlp::kNoRowBands),
+                      .hasHeader = (tlp.flags & Tlp::kHdrRows) != 0,
+                      .hasTotal = (tlp.flags & Tlp::kLastRow) != 0}
+        .toStyleId();
+}
+
 }  // namespace
 
 Cp FindEndOfLooseText(const DocFile& file, CpRange range, int32_t depth) {
@@ -248,6 +258,7 @@ word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext&
     }
     const Tap& first = rows.front().tap;
     word::TableSource table{
+        .styleId = StyleIdOf(first.tlp),
         .rightToLeft = first.fBiDi,
         .position = positionFloatingTable(rows.front(), left),
         .align = first.jc <= jcRight ? ValueOfCode(kAlignments, first.jc) : ParaAlign::left,

@@ -259,6 +259,9 @@ void decodeTableSprm(Tap& tap, Sprm sprm) {
         case sprmTFBiDi:
             tap.fBiDi = operand.u16() != 0;
             break;
+        case sprmTTlp:
+            tap.tlp = {.itl = operand.i16(), .flags = operand.u16()};
+            break;
         case sprmTTableBorders80:
             for (BorderRecord& border : tap.borders)
                 if (operand.left() >= kBrc80Size) border = decodeBrc80(operand);
@@ -288,6 +291,7 @@ void encodeTableProps(const Tap& tap, PropertyBuffer& out) {
     if (tap.fCantSplit) out.add(sprmTFCantSplit90, 1).add(sprmTFCantSplit, 1);
     if (tap.fTableHeader) out.add(sprmTTableHeader, 1);
     if (tap.fBiDi) out.add(sprmTFBiDi, 1);
+    if (tap.tlp != Tlp()) out.add(sprmTTlp, int64_t{tap.tlp.flags} << 16 | uint16_t(tap.tlp.itl));
     EncodeDefinition(tap, out);
     EncodeShadings(tap, out);
     EncodeCellDetails(tap, out);

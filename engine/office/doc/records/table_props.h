@@ -32,6 +32,17 @@ struct TableCellProps {
     friend bool operator==(const TableCellProps&, const TableCellProps&) = default;
 };
 
+// The format that was chosen for a table, and the rows that it sets apart.
+struct Tlp {
+    static constexpr uint16_t kHdrRows = 0x20, kLastRow = 0x40, kNoRowBands = 0x200, kNoColBands = 0x400;
+    static constexpr int16_t itlNone = 0, itlList1 = 24;
+
+    int16_t itl = itlNone;
+    uint16_t flags = 0;
+
+    friend bool operator==(const Tlp&, const Tlp&) = default;
+};
+
 struct Tap {
     static constexpr size_t kMostCells = 63;
     static constexpr size_t kInsideHorizontal = 4, kInsideVertical = 5;  // among the borders
@@ -44,6 +55,7 @@ struct Tap {
     bool fCantSplit = false;
     bool fTableHeader = false;
     bool fBiDi = false;
+    Tlp tlp;
     std::vector<TableCellProps> cells;
     std::array<BorderRecord, kSideCount + 2> borders;
     CellPadding padding;

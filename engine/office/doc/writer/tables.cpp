@@ -14,6 +14,7 @@
 #include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_style.h"
 
 namespace kx::doc {
 
@@ -109,9 +110,17 @@ AbsolutePosition PositionOfFrame(const CWpDocument& document, const CFrame& fram
 
 namespace {
 
+Tlp TlpOf(const CTable& table) {
+    const StyledRows rows = StyledRows::fromStyleId(table.m_nStyleId);
+    if (!rows.isBanded && !rows.hasHeader && !rows.hasTotal) return {};
+    const int flags = (rows.hasHeader ? Tlp::kHdrRows : 0) | (rows.hasTotal ? Tlp::kLastRow : 0) |
+                      (rows.isBanded ? 0 : Tlp::kNoRowBands) | Tlp::kNoColBands;
+    return {.itl = Tlp::itlList1, .flags = static_cast<uint16_t>(flags)};
+}
+
 // The properties that all rows share. Justified text has a table where its lines begin.
 Tap TapOfTable(const CWpDocument& document, const CFrame& frame, const CParaAttr& place) {
-    Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft};
+    Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft, .tlp = TlpOf(*frame.getTable())};
     if (!frame.isInline()) {
         const FrameInsets& distances = frame.m_rcWrapDist;
         tap.position = PositionOfFrame(document, frame);

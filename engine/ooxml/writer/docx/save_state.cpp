@@ -18,10 +18,13 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/table/table_style.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/link_place.h"
 
 namespace kx::docx_writer {
+
+std::string TableStyleIdOf(int32_t styleId) { return "TableStyle" + std::to_string(styleId); }
 namespace {
 
 // Those after all ids in the main part, whatever they are for, and in this other part: the lines between text
@@ -179,6 +182,14 @@ const DrawingStack& DocxWriter::stackOf(const CFrameList& frames) {
 
 const DrawingStack& DocxWriter::stackOf(const CFrame& frame) {
     return stackOf(frame.getOwnerList() ? *frame.getOwnerList() : document.m_Frames);
+}
+
+void DocxWriter::addTableStyle(XmlElementNode& properties, int32_t styleId) {
+    const std::string name = getTableStyleName(styleId);
+    if (name.empty()) return addStyle(properties, "w:tblStyle", kTableStyle);
+    const std::string inSource = namedStyles.findInSource(name);
+    if (inSource.empty()) tableStyles.insert(styleId);
+    AddValue(properties, "w:tblStyle", inSource.empty() ? TableStyleIdOf(styleId) : inSource);
 }
 
 void DocxWriter::addStyle(XmlElementNode& properties, std::string_view element,

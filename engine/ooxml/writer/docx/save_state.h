@@ -47,6 +47,7 @@ constexpr BuiltInStyle kTableStyle{"a1", "Default Table"}, kNormalStyle{"a", "No
     kListStyle{"a3", "List Paragraph"}, kCommentReferenceStyle{"a4", "annotation reference"},
     kCommentTextStyle{"a5", "annotation text"}, kCommentSubjectStyle{"a6", "annotation subject"},
     kBalloonStyle{"a7", "Balloon Text"};
+std::string TableStyleIdOf(int32_t styleId);  // CTable::m_nStyleId
 // A document's own style with such a name takes the place of ours.
 constexpr BuiltInStyle kReplaceableStyles[] = {
     kNormalStyle, kListStyle, kCommentReferenceStyle, kCommentTextStyle, kCommentSubjectStyle, kBalloonStyle};
@@ -136,6 +137,8 @@ struct DocxWriter {
     // The drawing order of the document's floating frames, or of the frames in a header.
     const DrawingStack& stackOf(const CFrameList& frames);
     const DrawingStack& stackOf(const CFrame& frame);
+    // Tells which rows the style of a table sets apart. Their formats are those of their cells.
+    void addTableStyle(XmlElementNode& properties, int32_t styleId);
     // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.
     void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
@@ -152,6 +155,7 @@ struct DocxWriter {
     NamedStyles namedStyles;
     FormatStyles paragraphStyles;
     FormatStyles characterStyles;
+    std::set<int32_t> tableStyles;  // CTable::m_nStyleId
     DocxNumberingList numberingInstances;
     // Their ids, in the order of the references. They ascend, since some programs take the notes in that
     // order.

@@ -8,6 +8,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/table/table_style.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
 #include "engine/xwp/text/style_names.h"
@@ -224,6 +225,17 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
         if (const std::optional<int32_t> level = OutlineLevelOf(name))
             AddNumber(paragraph, "w:outlineLvl", *level);
         writeRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
+    }
+    for (const int32_t id : save.tableStyles) {
+        XmlElementNode& style =
+            AddStyle(styles, "table", TableStyleIdOf(id), getTableStyleName(id), Origin::custom);
+        save.addStyle(style, "w:basedOn", kTableStyle);
+        const StyledRows rows = StyledRows::fromStyleId(id);
+        for (const auto& [isSetApart, part] : {std::pair(rows.hasHeader, "firstRow"),
+                                               {rows.hasTotal, "lastRow"},
+                                               {rows.isBanded, "band1Horz"},
+                                               {rows.isBanded, "band2Horz"}})
+            if (isSetApart) style.addChildElement("w:tblStylePr").addAttribute("w:type", part);
     }
     for (const auto& [type, formats] :
          {std::pair("paragraph", &save.paragraphStyles), {"character", &save.characterStyles}})

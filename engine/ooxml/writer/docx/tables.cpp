@@ -1,5 +1,6 @@
 // Tables (ECMA-376 17.4). Borders are written for every cell, so the table's style has no effect.
 #include <algorithm>
+#include <cstdio>
 #include <functional>
 
 #include "engine/common/scoped_value.h"
@@ -18,6 +19,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_style.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -481,7 +483,7 @@ private:
 
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
         const CFrame& frame = m_table.getFrame();
-        m_part.save.addStyle(properties, "w:tblStyle", kTableStyle);
+        m_part.save.addTableStyle(properties, m_table.m_nStyleId);
         if (!frame.isInline())
             writeFramePosition(properties, frame, m_margins.left,
                                word::AlignedFrames::find(m_part.save.document, frame));
@@ -494,8 +496,23 @@ private:
         }
         properties.addChildElement("w:tblLayout").addAttribute("w:type", "fixed");
         WriteMargins(properties, "w:tblCellMar", m_margins);
-        AddValue(properties, "w:tblLook", frame.isInline() ? "0000" : "04A0");
+        writeTableLook(properties);
         m_marks.addChanges(properties, Kind::tableChange, m_grid.rows.front().cells);
+    }
+
+    // Which conditions of its style apply.
+    void writeTableLook(XmlElementNode& properties) const {
+        const StyledRows rows = StyledRows::fromStyleId(m_table.m_nStyleId);
+        if (!rows.isBanded && !rows.hasHeader && !rows.hasTotal) {
+            AddValue(properties, "w:tblLook", m_table.getFrame().isInline() ? "0000" : "04A0");
+            return;
+        }
+        constexpr int kFirstRow = 0x20, kLastRow = 0x40, kNoRowBands = 0x200, kNoColumnBands = 0x400;
+        char look[8];
+        std::snprintf(look, sizeof look, "%04X",
+                      (rows.hasHeader ? kFirstRow : 0) | (rows.hasTotal ? kLastRow : 0) |
+                          (rows.isBanded ? 0 : kNoRowBands) | kNoColumnBands);
+        AddValue(properties, "w:tblLook", look);
     }
 
     // The table begins where the first line does.
