@@ -35,7 +35,7 @@ std::optional<VxPoint> GetFirstPageSize(CWpDocument& document) {
 }
 
 VxPaperLayout GetPaperLayout(CWpDocument& document) {
-    const CPage* page = document.m_CmdEngine->getCurrentPage();
+    const CPage* page = getPageForSetup(document);
     if (!page) return {};
     const auto& [size, margins, columns] = getPageFormat(document, *page);
     return {.orientation = size.width > size.height,

@@ -92,7 +92,13 @@ int32_t findPageBoundary(CWpDocument& document, int32_t number) {
     return number;
 }
 
-bool SealPage(CWpDocument& document, int32_t number) {
+// Of a page break, beside kPageBreak.
+enum InsertedPageSubKind : uint8_t {
+    kForInsertedPage = 64,
+    kCutsParagraph = 128,
+};
+
+bool SealPage(CWpDocument& document, int32_t number, Seal seal) {
     CPageList& pages = document.getActivePages();
     const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
     if (!page || page->m_pColumns->isEmpty()) return true;
@@ -101,8 +107,11 @@ bool SealPage(CWpDocument& document, int32_t number) {
     if (!last || last->getPage() != page || last->endsWithPageBreak()) return true;
     const CLocation end(last, last->getCharCount());
     if (isBetweenTableParts(end)) return false;
-    const CTextChar pageBreak =
-        CTextChar::make(kParagraphMark, last->getLastChar()->attrIndex, CharKind::text, kPageBreak);
+    const int forPage = seal == Seal::forInsertedPage
+                            ? kForInsertedPage | (last->m_bParaEnd ? 0 : int{kCutsParagraph})
+                            : 0;
+    const CTextChar pageBreak = CTextChar::make(kParagraphMark, last->getLastChar()->attrIndex,
+                                                CharKind::text, static_cast<uint8_t>(kPageBreak | forPage));
     if (!last->m_bParaEnd) {
         CTextCharArray cells;
         cells.add(pageBreak);
@@ -114,6 +123,22 @@ bool SealPage(CWpDocument& document, int32_t number) {
     *last->m_Chars.getLast() = pageBreak;
     layOutEdit(document, mark);
     return true;
+}
+
+void UnsealPage(CWpDocument& document, int32_t number) {
+    const CPage* page = document.getActivePages().getPage(number);
+    CLine* last = page ? BeforeEndnotes(page->getLastLine()) : nullptr;
+    if (!last || !last->endsWithPageBreak() || !last->getNextLine()) return;
+    const CRange mark({last, last->getCharCount() - 1}, {last, last->getCharCount()});
+    const uint8_t subKind = last->m_Chars.getLast()->getSubKind();
+    if (!(subKind & kForInsertedPage)) return;
+    if (subKind & kCutsParagraph) {
+        deleteRange(document, mark);
+        return;
+    }
+    recordCharFormats(document, mark, false);
+    last->m_Chars.getLast()->setSubKind(0);
+    layOutEdit(document, mark);
 }
 
 bool SealLastPage(CWpDocument& document) {

@@ -19,8 +19,11 @@ void GiveText(CWpDocument& document, const CPage& page);
 // The first page from this one on before which another can be put: not where a table is divided.
 int32_t findPageBoundary(CWpDocument& document, int32_t number);
 // Ends the text of a page with a page break, unless it is the last page. False if a table continues on the
-// next page.
-bool SealPage(CWpDocument& document, int32_t number);
+// next page. A break for a page that is inserted there remembers that.
+enum class Seal : uint8_t { lasting, forInsertedPage };
+bool SealPage(CWpDocument& document, int32_t number, Seal seal = Seal::lasting);
+// Takes such a break away again, once that page has gone, and joins the paragraph that it has cut.
+void UnsealPage(CWpDocument& document, int32_t number);
 // Before another page follows the last one, which alone may be without text.
 bool SealLastPage(CWpDocument& document);
 

@@ -10,8 +10,8 @@
 #include "engine/xwp/edit/page_text.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
-#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/char_edit.h"
@@ -110,9 +110,8 @@ bool takesCaret(const CFrame& frame) {
 }
 
 bool isWithinReach(const CFrame& frame, VxPoint point) {
-    const FrameType outermost = getOutermostFrame(frame).m_nType;
     const CFrame* column = frame.m_pPage->m_pColumns->getFirst();
-    if ((outermost != FrameType::header && outermost != FrameType::footer) || !column) return true;
+    if (!column || !isInHeader(frame)) return true;
     const VxRect body = frame.m_pPage->getTextArea(*column, false);
     return point.y < body.top || point.y >= body.bottom;
 }

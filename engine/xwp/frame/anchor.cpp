@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "engine/common/scoped_value.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
@@ -288,6 +289,14 @@ void updateAnchorOffsets(CFrame& frame) {
     const VxRect place = TextAxes(line ? line->getFrame() : nullptr).toText(frame.m_rcFrame);
     if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = WrapSub(place.left, *origin);
     if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = WrapSub(place.top, *origin);
+}
+
+void hangInParagraph(CFrame& frame, const CLocation& place) {
+    const ScopedValue line(frame.m_pAnchorLine, place.line);
+    const ScopedValue index(frame.m_nAnchorIndex, place.index);
+    frame.m_nHorzRelative = HorzRelative::column;
+    frame.m_nVertRelative = VertRelative::paragraph;
+    updateAnchorOffsets(frame);
 }
 
 // ---- The frames around an anchor

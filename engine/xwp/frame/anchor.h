@@ -44,6 +44,8 @@ bool mapPointToText(const CFrame& frame, CLocation& location);
 bool anchorMoved(const CFrame& frame);
 // Sets a floating frame's m_nPosX and m_nPosY to where it is.
 void updateAnchorOffsets(CFrame& frame);
+// Before a floating frame gets its anchor at this place: it stays where it is, and goes with that paragraph.
+void hangInParagraph(CFrame& frame, const CLocation& place);
 
 // Offsets are measured along the lines and across them. In a column of vertical text these are the page's
 // axes from the top down, and from the right.

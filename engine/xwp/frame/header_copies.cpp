@@ -47,6 +47,11 @@ bool IsSectionModel(const CFrame& frame) {
 
 }  // namespace
 
+bool isInHeader(const CFrame& frame) {
+    const FrameType outermost = getOutermostFrame(frame).m_nType;
+    return outermost == FrameType::header || outermost == FrameType::footer;
+}
+
 int32_t getLastingId(const CFrame& frame) { return frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId(); }
 
 void takeLastingIds(CWpDocument& document, const CFrame& frame) {

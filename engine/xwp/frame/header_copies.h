@@ -16,6 +16,8 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
+// Whether a frame is a header or footer, or within one.
+bool isInHeader(const CFrame& frame);
 // Whatever copy it is.
 int32_t getLastingId(const CFrame& frame);
 // To be called before a frame in a header or footer is edited: the frames of this copy get their lasting ids,

@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_moves.h"
@@ -85,6 +86,11 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 // Gives a box the size of `fitted`. The edge where its text begins stays in its place, also on a turned box;
 // on slides it is the middle or the lower edge if the text stands there.
 void ResizeAroundText(LayoutPass& pass, CFrame& frame, VxRect fitted) {
+    if (movesBackOntoPage(frame)) {
+        VxRect own = fitted;
+        own.moveTo(getOwnCorner(frame));
+        return Resize(pass, frame, moveBackOntoPage(frame, own));
+    }
     // The offsets of an anchored frame name its corner.
     if (frame.m_pAnchorLine) return Resize(pass, frame, fitted);
     if (pass.document.m_bSlides && frame.m_nTextAnchor != TextAnchor::top && !frame.m_bVerticalText) {
@@ -102,24 +108,12 @@ bool IsBreakAlone(const CLine& line) {
     return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
 }
 
-// Up to the edge of the paper, which is not seen in the continuous view.
-int64_t RoomOnPaper(const CWpDocument& document, const CFrame& frame, const CFrame* column) {
-    const CPageSize page = PageSizeOf(frame);
-    if (frame.m_bVerticalText) return int64_t{page.height} - frame.m_rcFrame.top;
-    const CPage* paper = document.m_bContinuousView && !IsWebType(document.m_nTypeCode)
-                             ? document.m_Pages.getPage(1)
-                             : nullptr;
-    if (!paper || !column) return int64_t{page.width} - frame.m_rcFrame.left;
-    return int64_t{paper->m_Size.width} - paper->m_Setup.marginLeft + column->m_rcFrame.left -
-           frame.m_rcFrame.left;
-}
-
 // Makes it as wide as its longest line, limited by the page, or by the text in which it stands.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
     const int32_t room =
-        isOnPage ? Bounded(RoomOnPaper(pass.document, frame, holder)) : FrameAxes(*holder).length;
+        isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
     const VxRect before = frame.m_rcFrame;
     const FrameAxes axes(frame);
     if (room <= 0) return;

@@ -68,7 +68,9 @@ bool IsLineEndChar(const CTextChar& cell) {
 }
 
 static bool IsBreakChar(const CTextChar& cell, uint8_t subKind) {
-    return cell.code == kParagraphMark && cell.getKind() == CharKind::text && cell.getSubKind() == subKind;
+    constexpr uint8_t kBreaks = kPageBreak | kColumnBreak;
+    return cell.code == kParagraphMark && cell.getKind() == CharKind::text &&
+           (cell.getSubKind() & kBreaks) == subKind;
 }
 
 bool IsPageBreakChar(const CTextChar& cell) { return IsBreakChar(cell, kPageBreak); }

@@ -18,6 +18,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -115,37 +116,48 @@ VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect&
     return isOnAnother || coveredOf(objects, best) == 0 ? best : wanted;
 }
 
-// New frames have an anchor in the text like those from files, so every layout shows them. On a page they
-// stay at their place, on the endless one beside their paragraph. On web pages, slides and notes they need
-// none.
-static CLocation AnchorOnPage(const CWpDocument& document, const CPage& page, const CFrame& frame) {
-    const bool isApart = document.m_bSlides || document.m_bContinuousView || document.m_bMasterEditing ||
-                         document.m_nTypeCode == DocumentType::note;
-    return isApart ? CLocation() : findAnchorPlace(page, frame.m_rcFrame.topLeft());
+bool hasRunningText(const CWpDocument& document) {
+    return !document.m_bSlides && !document.m_bMasterEditing && document.m_nTypeCode != DocumentType::note &&
+           !(document.m_bContinuousView && IsWebType(document.m_nTypeCode));
+}
+
+bool isWritingInHeader(const CWpDocument& document) {
+    const CFrame* text = document.m_Caret->getFrame();
+    return text && isInHeader(*text);
 }
 
 // The paper is saved, and may be narrower than the endless page: the frame comes to where both show it.
 // Strokes of the pen wait for the rest of their sketch (sketches.h).
-static void AnchorOnLongPage(CWpDocument& document, CFrame& frame) {
-    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode)) return;
-    const CPage *own = document.m_Pages.getPage(1), *page = frame.m_pPage;
-    const int32_t room = own->m_Setup.getTextWidth(own->m_Size),
-                  start = frame.m_rcFrame.left - page->getBodyRect().left;
-    if (const int32_t beyond = start + frame.getWidth() - room;
-        beyond > 0 && frame.m_nType != FrameType::polygon)
-        moveFrameBy(document, frame.m_pPage, frame, -std::clamp(beyond, 0, std::max(start, 0)), 0);
-    anchorBesideText(document, frame);
+static void BringOntoPaper(const CWpDocument& document, const CPage& page, CFrame& frame) {
+    if (!document.m_bContinuousView || frame.m_nType == FrameType::polygon) return;
+    const CPage& paper = *document.m_Pages.getPage(1);
+    const int32_t start = frame.m_rcFrame.left - page.getBodyRect().left,
+                  beyond = start + frame.getWidth() - paper.m_Setup.getTextWidth(paper.m_Size);
+    if (beyond > 0)
+        frame.moveTo(VxRect(frame.m_rcFrame).offsetBy(-std::clamp(beyond, 0, std::max(start, 0)), 0));
 }
 
-CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame) {
+// Where a new frame gets its anchor, for which it is prepared. Nowhere without running text.
+static CLocation AnchorFor(const CWpDocument& document, const CPage& page, CFrame& frame,
+                           const CFrame* partner = nullptr) {
+    if (!hasRunningText(document)) return {};
+    BringOntoPaper(document, page, frame);
+    const CLocation place = partner && partner->m_pAnchorLine
+                                ? CLocation(partner->m_pAnchorLine, partner->m_nAnchorIndex)
+                                : findAnchorPlace(page, frame.m_rcFrame.topLeft());
+    if (place.isValid()) hangInParagraph(frame, place);
+    return place;
+}
+
+CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame,
+                    const CFrame* partner) {
     const UndoGroup step(document);
     if (frame->getId() == 0) giveNewId(document, *frame);
     frame->m_nPosX = frame->m_rcFrame.left;
     frame->m_nPosY = frame->m_rcFrame.top;
     resetEditState(document);
-    const CLocation anchor = AnchorOnPage(document, page, *frame);
+    const CLocation anchor = AnchorFor(document, page, *frame, partner);
     CFrame& added = addFrame(document, page, std::move(frame), UndoType::anchoredInserted, anchor);
-    AnchorOnLongPage(document, added);
     selectFrame(document, added);
     return added;
 }
@@ -280,12 +292,12 @@ VxPoint UsualSize(ObjectKind kind) {
     return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
 }
 
-// Text beyond the page's edge would be invisible, so the box ends there at the latest. If it would become too
-// small, it is moved instead.
+// Text beyond the page's edge would be invisible, so the box ends there at the latest. If it had no room for
+// words then, it begins before that point.
 VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
-    const VxPoint least = UsualSize(ObjectKind::textBox);
-    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, least.x)}),
-            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, least.y)})};
+    const int32_t lowest = UsualSize(ObjectKind::textBox).y;
+    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, kRoomForWords)}),
+            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, lowest)})};
 }
 
 }  // namespace
@@ -405,11 +417,11 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
     frame.m_nHorzRelative = HorzRelative::page;
     frame.m_nVertRelative = VertRelative::page;
     updateAnchorOffsets(frame);
-    const CLocation place = AnchorOnPage(document, page, frame);
+    const CLocation place = AnchorFor(document, page, frame);
     return addFrame(document, page, std::move(anchor), UndoType::objectsPasted, place);
 }
 
-// Where they were on a slide, they would hide the text of a letter.
+// Where they were on a slide, they would hide the text of a letter, and in a header that of each page.
 bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
     const UndoGroup step(document);
     dropNotes(objects);
@@ -473,7 +485,8 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     TextFragment pasted = clip.importInto(document).text;
     if (pasted.frames.empty()) return false;
     if (!clip.isFromWhite() && isWhitePage(document, page)) darkenWhiteText(document, pasted, 0);
-    if (!document.m_bSlides && clip.isFromSlides()) return PasteIntoText(document, *page, std::move(pasted));
+    if (!document.m_bSlides && (clip.isFromSlides() || isWritingInHeader(document)))
+        return PasteIntoText(document, *page, std::move(pasted));
     if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
         return pasteAtCaret(document, std::move(pasted));
     }
@@ -496,7 +509,6 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
         if (CFrame& frame = AnchoredFrameOf(one); frame.isInline())
             frame.moveTo(centreInView(document, *page, {frame.getWidth(), frame.getHeight()}));
         CFrame& added = AddPasted(document, *page, std::move(one));
-        AnchorOnLongPage(document, added);
         showFrame(document, added);
     }
     return true;

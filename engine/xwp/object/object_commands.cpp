@@ -404,6 +404,18 @@ void fitIntoLine(CWpDocument& document, CFrame& object) {
     layOutFrame(document, object);
 }
 
+// One that has become smaller around its centre may begin beside other text.
+static void HangBesideNearestText(CWpDocument& document) {
+    for (CFrame* frame : CFrameRefList(document.m_ObjectSelection)) {
+        if (frame->isInline() || !HangsInBody(*frame) || frame->m_nVertRelative != VertRelative::paragraph)
+            continue;
+        const VxPoint corner = frame->m_rcFrame.topLeft();
+        const CLocation nearest = findAnchorPlace(*frame->m_pPage, corner);
+        if (nearest.line && nearest.line != frame->m_pAnchorLine)
+            MoveFloating(document, *frame, frame->m_pPage->m_nPageNumber, corner);
+    }
+}
+
 bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height) {
     const CFrame* frame = FirstSelected(document);
     if (!frame) return false;
@@ -421,11 +433,12 @@ bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height) 
         return centre == centres.end() ? VxPoint() : VxPoint(centre->second) -= each->m_rcFrame.center();
     };
     const auto isOff = [&](const CFrame* each) { return std::abs(wayToCentre(each).y) > 1; };
-    if (GridStep(document) != 0 || std::ranges::none_of(document.m_ObjectSelection, isOff)) return true;
-    ApplyToSelection(document, [&](CFrame& each) {
-        const VxPoint way = wayToCentre(&each);
-        moveFrameBy(document, each.m_pPage, each, way.x, way.y);
-    });
+    if (GridStep(document) == 0 && std::ranges::any_of(document.m_ObjectSelection, isOff))
+        ApplyToSelection(document, [&](CFrame& each) {
+            const VxPoint way = wayToCentre(&each);
+            moveFrameBy(document, each.m_pPage, each, way.x, way.y);
+        });
+    HangBesideNearestText(document);
     return true;
 }
 

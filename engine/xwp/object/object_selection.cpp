@@ -94,6 +94,12 @@ bool IsUnder(const CFrame& frame, VxPoint point, int32_t lineReach) {
 
 VxRect BoundsOf(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, frame.getRotation()); }
 
+// The cells of a table are for writing, whatever lies below it.
+bool HidesFromFinger(const CFrame& frame, const CFrame* below, VxPoint point) {
+    return below && frame.getTable() && frame.m_rcFrame.containsPoint(point) &&
+           std::ranges::count(frame.getHeldFrames(), below) == 0;
+}
+
 bool IsThin(const CFrame& frame) { return frame.m_nType == FrameType::polygon || isLineOrStroke(frame); }
 
 // Where a tap can only select objects.
@@ -135,10 +141,16 @@ CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
     Layer foundIn = kNone;
     bool isOnFound = false;
     for (CFrame& frame : page->getDocFrameList(document)) {
-        if (frame.m_pPage != page || !isFramePlaced(frame) || !hitFrame(frame, onPage, tolerance) ||
-            !isNearDrawing(frame, onPage, fingerReach) || !isWithinReach(frame, onPage))
-            continue;
+        if (frame.m_pPage != page || !isFramePlaced(frame)) continue;
         const Layer layer = frame.isInline() ? kInText : frame.m_bBehindText ? kBehindText : kBeforeText;
+        if (layer >= foundIn && HidesFromFinger(frame, found, onPage)) {
+            found = nullptr;
+            foundIn = kNone;
+            isOnFound = false;
+        }
+        if (!hitFrame(frame, onPage, tolerance) || !isNearDrawing(frame, onPage, fingerReach) ||
+            !isWithinReach(frame, onPage))
+            continue;
         const bool isWithinFound = found && frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame() == found;
         if (layer < foundIn && !isWithinFound) continue;
         const bool isOnFrame = IsUnder(frame, onPage, tolerance / 2);

@@ -13,6 +13,7 @@
 #include "engine/xwp/object/line_touch.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/sketches.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -81,7 +82,8 @@ bool finishPenStroke(CWpDocument& document) {
         const ScopedValue seen(GetWpSettings().invalidationSuppressed, true);
         std::unique_ptr<CFrame> frame = FrameOfStroke(pen);
         cancelPenStroke(document);
-        stroke = &insertFrame(document, *page, std::move(frame));
+        const CFrame* sketch = findSketchAround(document, *page, *frame);
+        stroke = &insertFrame(document, *page, std::move(frame), sketch);
         document.m_ObjectSelection.clear();
     }
     invalidateFrame(document, stroke);

@@ -43,22 +43,23 @@ std::optional<VxPoint> NaturalSize(CPictureData* picture) {
                    MulDivRound(info.height, kInch, info.yDpi > 0 ? info.yDpi : kUsualDpi));
 }
 
-// With this scale it touches two opposite edges of the page.
-double ScaleToPage(VxPoint size, const CPage& page) {
-    return std::min(double(page.m_Size.width) / std::max(size.x, 1),
-                    double(page.m_Size.height) / std::max(size.y, 1));
+// With this scale it touches two opposite edges of the room.
+double ScaleTo(VxPoint room, VxPoint size) {
+    return std::min(double(room.x) / std::max(size.x, 1), double(room.y) / std::max(size.y, 1));
+}
+
+VxPoint SizeOf(const CPage& page) { return {page.m_Size.width, page.m_Size.height}; }
+
+// Of the column, where there is running text. The endless page may be wider than the paper, which is saved.
+VxPoint RoomForPicture(const CWpDocument& document, const CPage& page) {
+    const bool isOnPaper = document.m_bContinuousView && !IsWebType(document.m_nTypeCode);
+    const CPage& own = isOnPaper ? *document.m_Pages.getPage(1) : page;
+    const CFrame* column = own.m_pColumns->getFirst();
+    if (!hasRunningText(document) || !column) return SizeOf(page);
+    return {column->getWidth(), own.getBodyRect().height()};
 }
 
 VxPoint Scaled(VxPoint size, double scale) { return VxPoint::fromDoubles(size.x * scale, size.y * scale); }
-
-VxRect BackgroundRect(VxPoint size, const CPage& page) {
-    constexpr int32_t kAlmost = 50;
-    const bool fits =
-        std::abs(size.x - page.m_Size.width) <= kAlmost && std::abs(size.y - page.m_Size.height) <= kAlmost;
-    return fits ? VxRect({}, size)
-                : rotatedResizeRect(GetPageRect(page), 0, FrameHandle::none,
-                                    Scaled(size, ScaleToPage(size, page)));
-}
 
 void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& layer,
                    std::unique_ptr<CFrame>& other) {
@@ -73,13 +74,6 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
     }
     invalidateView(document);
     SetDocModified(document);
-}
-
-bool IsWritingInHeader(const CWpDocument& document) {
-    const CFrame* frame = document.m_Caret->getFrame();
-    if (!frame) return false;
-    const FrameType outermost = getOutermostFrame(*frame).m_nType;
-    return outermost == FrameType::header || outermost == FrameType::footer;
 }
 
 // In the line, and no higher than suits a letterhead.
@@ -137,10 +131,11 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CPictureFrame> frame, VxPoi
     const bool isAsked = place.size.x > 0 && place.size.y > 0;
     const bool mayShrink = !isAsked || frame->ownsPictureSource();
     VxPoint size = isAsked ? place.size : natural;
-    if (!isAtPoint && !place.group && IsWritingInHeader(document))
+    if (!isAtPoint && !place.group && isWritingInHeader(document))
         return PutIntoHeader(document, std::move(frame), size);
     auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
-    if (const double scale = ScaleToPage(all, *page); scale < 1) {
+    const VxPoint room = isAsked ? SizeOf(*page) : RoomForPicture(document, *page);
+    if (const double scale = ScaleTo(room, all); scale < 1) {
         for (VxPoint* each : {&size, &all, &at}) *each = Scaled(*each, scale);
     }
     VxRect rect = centreInView(document, *page, all);
@@ -151,6 +146,9 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CPictureFrame> frame, VxPoi
     else if (!place.group)
         rect = leaveTitleSeen(document, *page, placeBesideOthers(document, *page, rect));
     rect = keepOnPage(rect, *page);
+    // One that is as wide as its column stands within that.
+    if (!isAsked && hasRunningText(document) && rect.width() == room.x)
+        rect.moveTo({page->getBodyRect().left, rect.top});
     if (place.group) rect = VxRect({}, size).offsetByPoint(at += rect.topLeft());
     frame->setRect(rect);
     CFrame& added = insertFrame(document, *page, std::move(frame));
@@ -274,6 +272,13 @@ void removePictureFills(CWpDocument& document) {
     for (CPictureFrame* frame : filled) PutInPlace(document, *frame, frame->toPlainFrame());
 }
 
+VxRect fitPagePicture(VxPoint size, VxPoint page) {
+    constexpr int32_t kAlmost = 50;
+    const bool fits = std::abs(size.x - page.x) <= kAlmost && std::abs(size.y - page.y) <= kAlmost;
+    return fits ? VxRect({}, size)
+                : rotatedResizeRect({{}, page}, 0, FrameHandle::none, Scaled(size, ScaleTo(page, size)));
+}
+
 bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,
                     std::unique_ptr<CPictureData> picture, int32_t objectType, int32_t backgroundIndex) {
     const std::optional<VxPoint> size = NaturalSize(picture.get());
@@ -281,7 +286,7 @@ bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,
     std::unique_ptr<CFrame> frame;
     if (picture) {
         frame = XwpCreatePictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
-        frame->setRect(BackgroundRect(*size, page));
+        frame->setRect(fitPagePicture(*size, SizeOf(page)));
         frame->m_nNoteObjType = objectType;
     }
     if (layer == PageLayer::overlay) {

@@ -27,7 +27,7 @@ struct PictureLook {
 };
 
 struct PicturePlace {
-    VxPoint size;                   // twips; 0, 0 for the natural size, limited by the page
+    VxPoint size;                   // twips; 0, 0 for the natural size, limited by the page or its column
     std::optional<VxPoint> centre;  // in the view; else in the middle of the current page's visible part
 
     // Of pictures that arrive together: the size of them all, and where this one lies in it. Twips.
@@ -59,6 +59,8 @@ CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_p
 // set the new fill and lay them out.
 void removePictureFills(CWpDocument& document);
 
+// The place of a picture with these proportions on a page: as large as that allows, in its middle.
+VxRect fitPagePicture(VxPoint size, VxPoint page);
 enum class PageLayer : uint8_t { background, overlay };
 // The picture is scaled to the page; null removes it. Only the background, with the app's number for it, is
 // recorded for undo.

@@ -1,7 +1,6 @@
 #include "engine/xwp/object/sketches.h"
 
 #include <algorithm>
-#include <iterator>
 #include <vector>
 
 #include "engine/api/protocol/document_kinds.h"
@@ -12,6 +11,7 @@
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/touching_objects.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -28,26 +28,6 @@ Strokes NewStrokes(CWpDocument& document) {
     return strokes;
 }
 
-// Takes a stroke, and all that are connected with it by others that lie near.
-Strokes TakeSketch(Strokes& strokes) {
-    constexpr int32_t kNear = 300;
-    Strokes sketch{strokes.back()};
-    strokes.pop_back();
-    for (size_t i = 0; i < sketch.size(); ++i) {
-        VxRect around = sketch[i]->m_rcFrame;
-        around.inflate(kNear, kNear);
-        const auto isApart = [&](const CFrame* other) {
-            VxRect shared, box = other->m_rcFrame;
-            box.inflate(1, 1);  // a straight line has no area
-            return !shared.intersect(around, box);
-        };
-        const auto near = std::ranges::partition(strokes, isApart);
-        std::ranges::copy(near, std::back_inserter(sketch));
-        strokes.erase(near.begin(), near.end());
-    }
-    return sketch;
-}
-
 struct Shift {
     CFrame* stroke;
     int32_t left;
@@ -59,14 +39,9 @@ std::vector<Shift> ShiftsOntoPaper(CWpDocument& document) {
     const int32_t start = seen.getBodyRect().left,
                   end = start + paper.m_Size.width - paper.getBodyRect().left;
     std::vector<Shift> shifts;
-    for (Strokes strokes = NewStrokes(document); !strokes.empty();) {
-        const Strokes sketch = TakeSketch(strokes);
-        int32_t left = sketch.front()->m_rcFrame.left, right = sketch.front()->m_rcFrame.right;
-        for (const CFrame* stroke : sketch) {
-            left = std::min(left, stroke->m_rcFrame.left);
-            right = std::max(right, stroke->m_rcFrame.right);
-        }
-        const int32_t beyond = std::min(right - end, left - start);
+    for (const Strokes& sketch : splitByNearness(NewStrokes(document), kWithinSketch)) {
+        const VxRect box = getBoxAround(sketch);
+        const int32_t beyond = std::min(box.right - end, box.left - start);
         if (beyond <= 0) continue;
         for (CFrame* stroke : sketch) shifts.push_back({stroke, beyond});
     }
@@ -79,6 +54,14 @@ void MoveSideways(CWpDocument& document, CFrame& stroke, int32_t distance) {
 }
 
 }  // namespace
+
+const CFrame* findSketchAround(const CWpDocument& document, const CPage& page, const CFrame& stroke) {
+    const auto& drawn = document.m_Editor->m_Pen.strokes;
+    const auto near = std::ranges::find_if(document.m_Frames, [&](const CFrame& other) {
+        return other.m_pPage == &page && drawn.contains(other.getId()) && areNear(stroke, other, kWithinSketch);
+    });
+    return near == document.m_Frames.end() ? nullptr : &*near;
+}
 
 bool bringSketchesOntoPaper(CWpDocument& document) {
     const std::vector<Shift> shifts = ShiftsOntoPaper(document);

@@ -11,7 +11,12 @@
 
 namespace kx {
 
+class CFrame;
+class CPage;
 class CWpDocument;
+
+// A stroke of the sketch to which another one belongs. Null where a new sketch begins.
+const CFrame* findSketchAround(const CWpDocument& document, const CPage& page, const CFrame& stroke);
 
 // For good, before the paper is shown. One step of the history. Whether any was moved.
 bool bringSketchesOntoPaper(CWpDocument& document);

@@ -1,6 +1,7 @@
 #include "engine/xwp/object/touching_objects.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/xwp/drawing/preset_shape.h"
@@ -14,39 +15,52 @@
 
 namespace kx {
 
-namespace {
-
-VxRect SeenBox(const CFrame& frame) {
+static VxRect SeenBox(const CFrame& frame) {
     return getBoxAroundWords(frame).value_or(GetRotatedBounds(frame.m_rcFrame, getSeenAngle(frame)));
 }
 
-VxRect BoxAround(const std::vector<CFrame*>& frames) {
-    VxRect box = SeenBox(*frames.front());
-    for (const CFrame* frame : frames) box.unite(SeenBox(*frame));
+static bool AreNear(VxRect one, const VxRect& other, int32_t distance) {
+    one.inflate(distance, distance);
+    return one.intersects(other);
+}
+
+bool areNear(const CFrame& one, const CFrame& other, int32_t distance) {
+    return AreNear(SeenBox(one), SeenBox(other), distance);
+}
+
+std::vector<std::vector<CFrame*>> splitByNearness(const std::vector<CFrame*>& objects, int32_t distance) {
+    std::vector<std::pair<CFrame*, VxRect>> rest;
+    for (CFrame* object : objects) rest.emplace_back(object, SeenBox(*object));
+    std::vector<std::vector<CFrame*>> sets;
+    while (!rest.empty()) {
+        std::vector near{rest.front()};
+        rest.erase(rest.begin());
+        for (size_t next = 0; next < near.size(); ++next) {
+            const VxRect box = near[next].second;
+            const auto found = std::stable_partition(rest.begin(), rest.end(), [&](const auto& other) {
+                return !AreNear(box, other.second, distance);
+            });
+            near.insert(near.end(), found, rest.end());
+            rest.erase(found, rest.end());
+        }
+        for (std::vector<CFrame*>& set = sets.emplace_back(); const auto& [object, box] : near)
+            set.push_back(object);
+    }
+    return sets;
+}
+
+VxRect getBoxAround(const std::vector<CFrame*>& objects) {
+    VxRect box = SeenBox(*objects.front());
+    for (const CFrame* object : objects) box.unite(SeenBox(*object));
     return box;
 }
 
-// Moves all that touch the first one, or each other, out of the others.
-std::vector<CFrame*> TakeTouching(std::vector<CFrame*>& others) {
-    std::vector<CFrame*> touching{others.front()};
-    others.erase(others.begin());
-    for (size_t next = 0; next < touching.size(); ++next) {
-        const VxRect box = SeenBox(*touching[next]);
-        const auto apart = std::stable_partition(others.begin(), others.end(), [&](const CFrame* other) {
-            return !SeenBox(*other).intersects(box);
-        });
-        touching.insert(touching.end(), apart, others.end());
-        others.erase(apart, others.end());
-    }
-    return touching;
-}
-
-CFrame& Group(CWpDocument& document, const std::vector<CFrame*>& members) {
+static CFrame& Group(CWpDocument& document, const std::vector<CFrame*>& members) {
     CFrameList& frames = *members.front()->getOwnerList();
     std::vector<CFrame*> fromBelow;
     for (CFrame& frame : frames)
         if (std::ranges::count(members, &frame) > 0) fromBelow.push_back(&frame);
-    std::unique_ptr<CFrame> group = createBareFrame(document, FrameType::group, BoxAround(members));
+    std::unique_ptr<CFrame> group = createBareFrame(document, FrameType::group, getBoxAround(members));
     group->m_pShapeAttr->m_bUprightBox = true;
     group->setPage(members.front()->m_pPage, kAllParts);
     CFrame& added = *frames.insertAfter(fromBelow.back(), std::move(group));
@@ -58,16 +72,13 @@ CFrame& Group(CWpDocument& document, const std::vector<CFrame*>& members) {
     return added;
 }
 
-}  // namespace
-
 void groupTouchingObjects(CWpDocument& document, CTextCharArray& anchors, int32_t widest) {
     std::vector<CFrame*> objects;
     for (const CTextChar& anchor : anchors)
         if (CFrame* frame = anchor.getAnchoredFrame(&document); frame && !frame->getTable())
             objects.push_back(frame);
-    while (!objects.empty()) {
-        const std::vector<CFrame*> touching = TakeTouching(objects);
-        if (touching.size() == 1 || BoxAround(touching).width() > widest) continue;
+    for (const std::vector<CFrame*>& touching : splitByNearness(objects, 0)) {
+        if (touching.size() == 1 || getBoxAround(touching).width() > widest) continue;
         const int32_t first = touching.front()->getId();
         const int32_t group = Group(document, touching).getId();
         for (int32_t at = anchors.getCount() - 1; at >= 0; --at) {

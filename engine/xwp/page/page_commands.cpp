@@ -285,7 +285,7 @@ bool insertPageRecorded(CWpDocument& document, int32_t number, const std::functi
         return false;
     const UndoGroup step(document);
     const bool isLast = number > document.getActivePages().getCount();
-    if (isLast ? !SealLastPage(document) : !SealPage(document, number - 1)) return false;
+    if (isLast ? !SealLastPage(document) : !SealPage(document, number - 1, Seal::forInsertedPage)) return false;
     std::optional<SectionStart> sectionBehind;
     TrackedPlace end(document);  // its text may take more than the page
     Rearrange(document, [&] {
@@ -313,6 +313,7 @@ bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
         std::make_unique<PageRangeRecord>(first, last - first + 1, FindSectionToKeep(document, first, last));
     if (!record->undo(document)) return false;
     AddRecord(document, UndoType::pagesDeleted, std::move(record));
+    UnsealPage(document, first - 1);
     return true;
 }
 

@@ -1,5 +1,6 @@
 // Inserts, deletes and moves whole pages of a note. Each page but the last ends with a page break, so that
-// its text stays on it: the commands ensure this. Each is one undo step. False for invalid page numbers.
+// its text stays on it: the commands ensure this. A break that was only made for an inserted page goes with
+// it. Each is one undo step. False for invalid page numbers.
 #pragma once
 
 #include <cstdint>

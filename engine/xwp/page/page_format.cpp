@@ -1,10 +1,10 @@
 #include "engine/xwp/page/page_format.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <iterator>
 #include <memory>
-#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -20,7 +20,9 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/page/header_objects.h"
+#include "engine/xwp/page/loose_objects.h"
 #include "engine/xwp/page/master_frames.h"
 #include "engine/xwp/page/page_objects.h"
 #include "engine/xwp/text/lookups.h"
@@ -68,9 +70,17 @@ void relayoutAfterPageSize(CWpDocument& document) {
 }
 
 std::unique_ptr<CUndoRecord> ChangeOfPages(const std::vector<const CPage*>& pages, const PageFormat& format) {
+    struct Form {
+        CPageSize size;
+        CPageSetup setup;
+        std::array<VxRect, 2> pictures;  // the background and the overlay
+    };
     struct Change {
         int32_t page;
-        std::pair<CPageSize, CPageSetup> wanted, kept;
+        Form wanted, kept;
+    };
+    const auto layersOf = [](const CPage& page) {
+        return std::array{page.m_pBackground.get(), page.m_pOverlay.get()};
     };
     std::vector<Change> changes;
     for (const CPage* page : pages) {
@@ -79,13 +89,24 @@ std::unique_ptr<CUndoRecord> ChangeOfPages(const std::vector<const CPage*>& page
         setup.setMargins(format.size, margins.left, margins.top, margins.right, margins.bottom);
         setup.resize(format.size);
         if (format.columns != setup.getColumnCount(0)) setup.setPageColumns(format.size, format.columns);
-        changes.push_back({page->m_nPageNumber, {format.size, setup}, {page->m_Size, page->m_Setup}});
+        Change& change = changes.emplace_back(
+            page->m_nPageNumber, Form{format.size, setup, {}}, Form{page->m_Size, page->m_Setup, {}});
+        for (size_t i = 0; i < 2; ++i) {
+            const CFrame* picture = layersOf(*page)[i];
+            if (!picture) continue;
+            change.kept.pictures[i] = picture->m_rcFrame;
+            change.wanted.pictures[i] = fitPagePicture(
+                {picture->getWidth(), picture->getHeight()}, {format.size.width, format.size.height});
+        }
     }
-    return MakeSwapRecord([changes](CWpDocument& in) mutable {
+    return MakeSwapRecord([changes, layersOf](CWpDocument& in) mutable {
         for (Change& change : changes) {
             // The text may have become too short for the page.
             if (CPage* page = in.getActivePages().getPage(change.page)) {
-                std::tie(page->m_Size, page->m_Setup) = change.wanted;
+                page->m_Size = change.wanted.size;
+                page->m_Setup = change.wanted.setup;
+                for (size_t i = 0; i < 2; ++i)
+                    if (CFrame* picture = layersOf(*page)[i]) picture->setRect(change.wanted.pictures[i]);
                 page->m_bChanged = true;
                 page->setDirty();
                 rebuildPageBodyFrames(*page);
@@ -141,6 +162,12 @@ CLine* FindSectionStart(CWpDocument& document, const CPage& page) {
 
 }  // namespace
 
+CPage* getPageForSetup(CWpDocument& document) {
+    CCmdEngine& view = *document.m_CmdEngine;
+    CPage* page = view.getCurrentPage(CCmdEngine::PageBy::focus);
+    return page && view.isPageVisible(page->m_nPageNumber) ? page : view.getCurrentPage();
+}
+
 PageFormat getPageFormat(CWpDocument& document, const CPage& page) {
     if (const CLine* start = FindSectionStart(document, page)) {
         const CSectionBreak& section = *start->m_pSection;
@@ -174,7 +201,7 @@ std::optional<VxRect> GetMarginPreset(int32_t preset) {
 
 bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     if (!IsEditable(document) || document.m_bContinuousView || !document.m_CmdEngine) return false;
-    const CPage* page = document.m_CmdEngine->getCurrentPage(CCmdEngine::PageBy::focus);
+    const CPage* page = getPageForSetup(document);
     if (!page) return false;
     const PageFormat format = ChangedFormat(getPageFormat(document, *page), change);
     if (!LeavesRoom(format)) return false;
@@ -192,10 +219,12 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
                  : ChangeOfPages(pages, format);
     const UndoGroup step(document);
     PageObjects objects(document);
+    LooseObjects loose(document);
     if (!record->redo(document)) return false;
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::pageSetup, std::move(record));
     objects.adapt();
+    loose.adapt();
     std::vector<int32_t> tables;
     for (const CFrame& frame : document.m_Frames) {
         if (frame.getTable() && !frame.isInline()) tables.push_back(frame.getId());

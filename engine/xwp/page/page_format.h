@@ -19,6 +19,9 @@ struct PageFormat {
     int32_t columns = 1;
 };
 
+// The page that is meant: where the caret or selection is, as long as that is in view, else the one that is seen.
+// Null without pages.
+CPage* getPageForSetup(CWpDocument& document);
 PageFormat getPageFormat(CWpDocument& document, const CPage& page);
 
 // Members without a value are not changed.

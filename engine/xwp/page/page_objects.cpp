@@ -9,6 +9,7 @@
 #include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
@@ -22,6 +23,20 @@
 #include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
+
+void recordForPageSetup(CWpDocument& document, CFrame& frame) {
+    CUndoManager* history = GetHistory(document);
+    if (!history) return;
+    CFrameRefList frames;
+    frames.append(&frame);
+    history->addRecord(UndoType::pageSetup,
+                       MakeSwapRecord([kept = snapshotFrames(frames),
+                                       caret = document.m_TableSelection->takeSnapshot()](CWpDocument& in) {
+                           const bool isDone = kept->undo(in);
+                           in.m_TableSelection->restoreSelection(caret);
+                           return isDone;
+                       }));
+}
 
 namespace {
 
@@ -68,30 +83,9 @@ VxPoint WayOntoItsPage(const CFrame& frame) {
     return WayOntoPage(frame.m_rcFrame, GetPageRect(*frame.m_pPage));
 }
 
-// Their places are those of the section's (header_objects.h).
-bool IsInHeaderCopy(const CFrame& frame) {
-    const FrameType outermost = getOutermostFrame(frame).m_nType;
-    return outermost == FrameType::header || outermost == FrameType::footer;
-}
-
-// Undo leaves the caret where it was.
-void Record(CWpDocument& document, CFrame& frame) {
-    CUndoManager* history = GetHistory(document);
-    if (!history) return;
-    CFrameRefList frames;
-    frames.append(&frame);
-    history->addRecord(UndoType::pageSetup,
-                       MakeSwapRecord([kept = snapshotFrames(frames),
-                                       caret = document.m_TableSelection->takeSnapshot()](CWpDocument& in) {
-                           const bool isDone = kept->undo(in);
-                           in.m_TableSelection->restoreSelection(caret);
-                           return isDone;
-                       }));
-}
-
 void Move(CWpDocument& document, CFrame& frame, VxPoint way) {
     if (way == VxPoint()) return;
-    Record(document, frame);
+    recordForPageSetup(document, frame);
     // The layout may have pushed it in from the place that it names, and keeps a table on its page.
     if (const auto origin = way.x != 0 && !TextAxes(frame.m_pAnchorLine->getFrame()).isVertical()
                                 ? getHorzOrigin(frame, frame.m_pAnchorLine)
@@ -114,7 +108,7 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
     if (document.m_bSlides) return;
     for (const CFrame& frame : document.m_Frames) {
         if (!frame.m_pPage || !frame.m_pAnchorLine || !frame.m_pAnchorLine->getFrame()) continue;
-        if (IsInHeaderCopy(frame)) continue;
+        if (isInHeader(frame)) continue;  // its place is that of the section's (header_objects.h)
         if (frame.isInline()) {
             const bool isTable = frame.getTable() && !GetPrevTablePart(*frame.getTable());
             const std::optional<int32_t> room = isTable ? RoomOf(document, frame) : std::nullopt;
@@ -135,7 +129,7 @@ PageObjects::PageObjects(CWpDocument& document) : m_document(document) {
 
 PageObjects::PageObjects(CWpDocument& document, const CFrame& resized) : m_document(document) {
     if (resized.isInline() || !resized.m_pPage || !resized.m_pAnchorLine ||
-        !resized.m_pAnchorLine->getFrame() || IsInHeaderCopy(resized))
+        !resized.m_pAnchorLine->getFrame() || isInHeader(resized))
         return;
     const PlaceAreas areas = AreasOf(resized);
     const auto place = ObjectPlace::find(resized, resized.m_rcFrame, areas, true);
@@ -154,7 +148,7 @@ void PageObjects::adapt() {
         const int32_t more = MulDivRound(*room - before.room, before.share, kWholeColumn);
         const int32_t width = before.share > 0 ? table->getWidth() + more : *room;
         CFrame& whole = WholeFrame(m_document, *table);
-        Record(m_document, whole);
+        recordForPageSetup(m_document, whole);
         fitTableWidth(m_document, *whole.getTable(), width);
     }
     const auto floating = [this](int32_t id) {

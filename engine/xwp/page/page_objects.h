@@ -13,6 +13,9 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
+// Undo of a change of the page leaves the caret where it was.
+void recordForPageSetup(CWpDocument& document, CFrame& frame);
+
 class PageObjects {
 public:
     // To be made before the change.

@@ -9,6 +9,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
@@ -27,6 +28,7 @@
 #include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -74,7 +76,7 @@ protected:
     CFrame& add(VxRect rect, int32_t code = 201) {
         CFrame& frame = *insertObject(document, {.preset = *PresetOfShapeCode(code)});
         frame.moveTo(rect);
-        frame.m_nPosX = rect.left, frame.m_nPosY = rect.top;
+        updateAnchorOffsets(frame);
         ids.push_back(frame.getId());
         return frame;
     }
@@ -234,6 +236,51 @@ TEST_F(Objects, NewOnesHangInTextOfTheirPage) {
     }
 }
 
+TEST_F(Objects, NewOnesGoWithTheTextBesideThem) {
+    const CLine& last = *document.caret().getLine();
+    const VxPoint beside(600, last.getFrame()->m_rcFrame.top + last.getTop() + 10);
+    const int32_t id =
+        insertObject(document, {.kind = ObjectKind::ellipse, .point = inView(beside)})->getId();
+    const auto distance = [&] { return document.findFrameById(id)->m_rcFrame.top - last.getTop(); };
+    const int32_t before = distance(), top = last.getTop();
+    document.place(0);
+    document.type(u"new\nlines\n");
+    ASSERT_GT(last.getTop(), top);
+    EXPECT_EQ(distance(), before);
+    CLine* own = document.findFrameById(id)->m_pAnchorLine;
+    editTextAt(document, skipInvisible({own, 0}, Side::after));
+    document.type(u"more\n");
+    EXPECT_EQ(distance(), before) << "with the words that it stood beside";
+    undo(document, true);
+    EXPECT_FALSE(document.findFrameById(id));
+}
+
+TEST_F(Objects, ATextBoxAtTheEdgeMovesBackForItsWords) {
+    const CPageSize page = document.m_Pages.getPage(1)->m_Size;
+    for (const bool isNote : {false, true}) {
+        document.m_nTypeCode = isNote ? DocumentType::note : DocumentType::docx;
+        const CFrame& box = *insertObject(
+            document, {.kind = ObjectKind::textBox, .point = inView({page.width - 20, page.height - 20})});
+        const VxRect empty = box.m_rcFrame;
+        ASSERT_TRUE(insertText(document, u"some words\nand more\nof them"));
+        EXPECT_EQ(box.getLineList()->getCount(), 3) << "none is broken";
+        EXPECT_LE(box.m_rcFrame.right, page.width);
+        EXPECT_LE(box.m_rcFrame.bottom, page.height);
+        undo(document);
+        EXPECT_EQ(box.m_rcFrame, empty);
+    }
+}
+
+TEST_F(Objects, ACellHidesWhatLiesBelowItsTableFromTheFinger) {
+    document.m_bSlides = true;
+    CPage& page = *document.m_Pages.getPage(1);
+    const VxRect place{500, 300, 2500, 900};
+    const CFrame& below = add(place);
+    ASSERT_EQ(objectFrameAtScreenPoint(document, inView(place.center())), &below);
+    const CFrame& table = insertFrame(document, page, createTableFrame(document, &page, place, 1, 2));
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView(table.m_rcFrame.center())), nullptr);
+}
+
 TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
     add({200, 200, 900, 700});
     add({600, 500, 1400, 1200});
@@ -252,7 +299,7 @@ TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
             return select({2, 0, 1}), alignSelection(document, ObjectAlignment::top);
         },
         [&] { return select({1}), setFrameWrapMode(document, TextWrap::inLine); },
-        [&] { return select({1}), moveInlineFrame(document, document.at(9)); },
+        [&] { return select({1}), moveInlineFrame(document, document.at(6)); },
         [&] { return select({1}), setFrameWrapMode(document, TextWrap::square); },
         [&] {
             return select({0, 1}), groupSelection(document);

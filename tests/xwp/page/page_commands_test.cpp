@@ -90,6 +90,7 @@ TEST(Pages, ThatGoWithTheirDrawingComeBackAtTheirPlace) {
     insertPageBreak(document);
     document.type(u"end");
     document.caret().moveTo(document.m_Pages.getPage(2)->getFirstLine(), 0);
+    document.m_CmdEngine->gotoPage(2);
     // Only the pages of notes have paper of their own.
     const DocumentType type = std::exchange(document.m_nTypeCode, DocumentType::note);
     ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}}));
@@ -641,7 +642,10 @@ TEST(Pages, KeepTheirObjectsAtTheEdgeThatTheyStoodAt) {
     enum Side { left, top, right, bottom };
     for (const auto& [across, down] : {std::pair(left, top), {right, top}, {left, bottom}, {right, bottom}}) {
         EditedDocument document("a|");
-        const int32_t id = insertObject(document, {.kind = ObjectKind::ellipse})->getId();
+        CFrame& object = *insertObject(document, {.kind = ObjectKind::ellipse});
+        object.m_nVertRelative = VertRelative::page;  // as in a file
+        updateAnchorOffsets(object);
+        const int32_t id = object.getId();
         CPage& page = *document.m_Pages.getPage(1);
         const auto before = gaps(*document.findFrameById(id));
         moveSelectedFrames(
@@ -656,6 +660,74 @@ TEST(Pages, KeepTheirObjectsAtTheEdgeThatTheyStoodAt) {
         undo(document);
         EXPECT_EQ(ModelDump(document), placed);
     }
+}
+
+TEST(Pages, OfNotesKeepTheirDrawingsInSightWhenTheyAreTurned) {
+    EditedDocument document("a|");
+    document.m_nTypeCode = DocumentType::note;
+    CPage& page = *document.m_Pages.getPage(1);
+    ASSERT_TRUE(setPageSetup(document, {.landscape = false}));
+    const CPageSize upright = page.m_Size;
+    std::vector<int32_t> ids;
+    const auto add = [&](VxPoint corner) {
+        std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::ellipse, {corner, corner});
+        frame->createContent();
+        frame->setRect(VxRect(0, 0, 200, 200).offsetByPoint(corner));
+        ids.push_back(insertFrame(document, page, std::move(frame)).getId());
+    };
+    const int32_t foot = upright.height - 200;
+    add({100, 100});
+    add({100, foot});
+    add({350, foot - 100});           // beside that one
+    add({100, upright.width - 300});  // in their way
+    const auto place = [&](size_t index) { return document.findFrameById(ids[index])->m_rcFrame; };
+    const std::string before = ModelDump(document);
+    ASSERT_TRUE(setPageSetup(document, {.landscape = true}));
+    EXPECT_EQ(place(0).topLeft(), VxPoint(100, 100));
+    EXPECT_EQ(place(1).bottom, page.m_Size.height);
+    EXPECT_EQ(place(2).topLeft() -= place(1).topLeft(), VxPoint(250, -100));
+    EXPECT_LT(place(3).bottom, place(2).top);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+
+    // There is no room for as many on the lower page.
+    for (int32_t y = 400; y < upright.height - 200; y += 250) add({100, y});
+    ASSERT_TRUE(setPageSetup(document, {.landscape = true}));
+    for (size_t i = 0; i < ids.size(); ++i) EXPECT_LE(place(i).bottom, page.m_Size.height);
+    EXPECT_LT(place(1).height(), 200);
+}
+
+TEST(Pages, ThatAreDeletedAgainLeaveTheParagraphWhole) {
+    std::string text;
+    while (text.size() < 900) text += "some words ";
+    EditedDocument document(text + "|");
+    const int32_t count = document.m_Pages.getCount();
+    ASSERT_GT(count, 1);
+    const auto shown = [&] {
+        std::string words = document.shown();
+        std::erase(words, '|');
+        return words;
+    };
+    const std::string before = shown();
+    const auto insert = [&] {
+        return insertPageRecorded(document, 2, [&](int32_t at) -> CPage& {
+            return insertPageLike(document, at, *document.m_Pages.getPage(1));
+        });
+    };
+    ASSERT_TRUE(insert());
+    EXPECT_NE(shown(), before);
+    ASSERT_TRUE(deletePagesRecorded(document, 2, 2));
+    EXPECT_EQ(shown(), before);
+    undo(document, true);
+    redo(document, true);
+    EXPECT_EQ(shown(), before);
+
+    document.place(20);
+    insertPageBreak(document);
+    const std::string broken = shown();
+    ASSERT_TRUE(insert());
+    ASSERT_TRUE(deletePagesRecorded(document, 2, 2));
+    EXPECT_EQ(shown(), broken) << "a break that somebody has typed stays";
 }
 
 TEST(Pages, KeepTheirTablesAsWideAsTheText) {

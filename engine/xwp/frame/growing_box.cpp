@@ -1,0 +1,70 @@
+#include "engine/xwp/frame/growing_box.h"
+
+#include <algorithm>
+
+#include "engine/api/protocol/document_kinds.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+bool movesBackOntoPage(const CFrame& box) {
+    const CFrame* holder = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
+    const bool isOnPage = box.m_pPage && !box.isInline() && (!holder || holder->m_nType == FrameType::body);
+    return isOnPage && box.m_nType == FrameType::textBox && box.m_nAutofit == Autofit::growFrame &&
+           (box.m_bAutoWidth || (box.m_nEditFlags & kNewFrame)) && box.m_nTextAnchor == TextAnchor::top &&
+           !box.m_bVerticalText && getAngleInText(box) == 0 && !(holder && holder->m_bVerticalText) &&
+           !(box.getOwnerList() && box.getOwnerList()->getGroup());
+}
+
+VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) {
+    const CPageSize& page = box.m_pPage->m_Size;
+    VxRect place = rect;
+    place.moveTo({std::max(std::min(rect.left, WrapSub(page.width, rect.width())), 0),
+                  std::max(std::min(rect.top, WrapSub(page.height, rect.height())), 0)});
+    return place;
+}
+
+VxPoint getOwnCorner(const CFrame& box) {
+    CLine* line = box.m_pAnchorLine;
+    const VxPoint corner(WrapAdd(getHorzOrigin(box, line).value_or(0), box.m_nPosX),
+                         WrapAdd(getVertOrigin(box, line).value_or(0), box.m_nPosY));
+    if (line) return corner;
+    // Without an anchor, the offsets say nothing else about where it is.
+    VxRect own = box.m_rcFrame;
+    own.moveTo(corner);
+    return moveBackOntoPage(box, own) == box.m_rcFrame ? corner : box.m_rcFrame.topLeft();
+}
+
+int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
+    const CPageSize page = box.m_pPage ? box.m_pPage->m_Size : CPageSize();
+    if (box.m_bVerticalText) return WrapSub(page.height, box.m_rcFrame.top);
+    const CFrame* column = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
+    const bool isOnEndlessPage = document.m_bContinuousView && !IsWebType(document.m_nTypeCode);
+    const CPage* paper = isOnEndlessPage && column ? document.m_Pages.getPage(1) : nullptr;
+    const int32_t end =
+        paper ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
+              : page.width;
+    if (!movesBackOntoPage(box)) return WrapSub(end, box.m_rcFrame.left);
+    return std::max(WrapSub(end, getOwnCorner(box).x), std::min(kRoomForWords, page.width));
+}
+
+BoxesInPlace::BoxesInPlace(CWpDocument& document) {
+    for (CFrame& frame : document.m_Frames) {
+        if (!frame.m_pAnchorLine || !movesBackOntoPage(frame)) continue;
+        m_offsets.emplace_back(&frame, VxPoint(frame.m_nPosX, frame.m_nPosY));
+        updateAnchorOffsets(frame);
+    }
+}
+
+BoxesInPlace::~BoxesInPlace() {
+    for (const auto& [frame, offset] : m_offsets) {
+        frame->m_nPosX = offset.x;
+        frame->m_nPosY = offset.y;
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,39 @@
+// New text boxes, which grow with their text. They have room for words, and while somebody writes in one near
+// the edge of its page, it moves back from there. Boxes of files stay where they are.
+#pragma once
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CFrame;
+class CWpDocument;
+
+constexpr int32_t kRoomForWords = 4320;  // twips
+
+// Whether it is such a box, on a page or beside its text.
+bool movesBackOntoPage(const CFrame& box);
+// Where its corner is as long as there is room.
+VxPoint getOwnCorner(const CFrame& box);
+// The rectangle within the page, as far as it has room there.
+VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect);
+// How long its lines may be: up to the edge of the paper, which is not seen in the continuous view.
+int32_t getRoomForWords(const CWpDocument& document, const CFrame& box);
+
+// While one of these exists, the offsets of anchored boxes name the places where they are seen.
+class BoxesInPlace {
+public:
+    explicit BoxesInPlace(CWpDocument& document);
+    ~BoxesInPlace();
+    BoxesInPlace(const BoxesInPlace&) = delete;
+    BoxesInPlace& operator=(const BoxesInPlace&) = delete;
+
+private:
+    std::vector<std::pair<CFrame*, VxPoint>> m_offsets;
+};
+
+}  // namespace kx
