@@ -378,7 +378,10 @@ TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {
         ReadDoc(file.build({{u"o\tld", false, kDeletedPrm}, {u"new", false, kInsertedPrm}, {u"\r"}}));
     EXPECT_EQ(Outline(*document), "new|");
     const int32_t deletion = Paragraph(*document, 0).getChar(0)->code;
-    EXPECT_EQ(word::FileMarks::of(*document)->find(deletion)->change->hiddenText, u"o\tld");
+    std::u16string hidden;
+    for (const CTextChar& cell : word::FileMarks::of(*document)->find(deletion)->change->hiddenText)
+        hidden += static_cast<char16_t>(cell.code);
+    EXPECT_EQ(hidden, u"o\tld");
     EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().effects, 0);
 }
 

@@ -820,8 +820,44 @@ TEST(Saving, AFootnoteInDeletedTextStaysWithItInEachFormat) {
     EXPECT_TRUE(std::regex_search(
         ReadXmlPart(saved, "word/document.xml"),
         std::regex("<w:del .*go</w:delText>.*<w:footnoteReference .*ne</w:delText>.*</w:del>.*xxkept")));
-    EXPECT_TRUE(std::regex_search(ReadXmlPart(saved, "word/footnotes.xml"),
-                                  std::regex("first<.*<w:br ?/>.*second<")));
+    EXPECT_TRUE(
+        std::regex_search(ReadXmlPart(saved, "word/footnotes.xml"), std::regex("first<.*</w:p>.*second<")));
+}
+
+TEST(Saving, DeletedTextKeepsItsLookListAndCommentsInADoc) {
+    const TestFolder folder;
+    const std::string item = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>",
+                      deleted = "<w:rPr><w:del w:id='9' w:author='A'/></w:rPr>";
+    const auto document = OpenDocx(
+        BuildDocx({{"document",
+                    P("<w:del w:id='1' w:author='A'><w:commentRangeStart w:id='3'/><w:r><w:rPr><w:b/></w:rPr>"
+                      "<w:delText>bold</w:delText></w:r><w:commentRangeEnd w:id='3'/></w:del>" +
+                      R("kept")) +
+                        P(R("one"), item) +
+                        P("<w:del w:id='2' w:author='A'><w:r><w:delText>two</w:delText></w:r></w:del>",
+                          item + deleted) +
+                        P(R("three"), item)},
+                   {"comments", "<w:comment w:id='3' w:author='B'>" + P(R("why?")) + "</w:comment>"},
+                   {"numbering",
+                    "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/>"
+                    "<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum>"
+                    "<w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"}}));
+    SaveAsDispatch(*document, folder / "saved.doc");
+    const doc::DocFile saved(std::make_shared<CFile>(folder / "saved.doc", FileMode::read));
+    const std::u16string text(saved.textOf(saved.rangeOf(doc::TextPart::main)));
+    const auto lookAt = [&](std::u16string_view word) {
+        return saved.findChpxRun(static_cast<doc::Cp>(text.find(word)), 0).chp;
+    };
+    EXPECT_TRUE(lookAt(u"bold").fRMarkDel && lookAt(u"bold").fBold && !lookAt(u"kept").fRMarkDel);
+    const auto listAt = [&](std::u16string_view word) {
+        return saved
+            .findParagraph({static_cast<doc::Cp>(text.find(word)), saved.rangeOf(doc::TextPart::main).end})
+            .pap.ilfo;
+    };
+    EXPECT_NE(listAt(u"two"), 0);
+    EXPECT_EQ(listAt(u"two"), listAt(u"one"));
+    EXPECT_EQ(listAt(u"three"), listAt(u"one"));
+    EXPECT_NE(saved.textOf(saved.rangeOf(doc::TextPart::comments)).find(u"why?"), std::u16string_view::npos);
 }
 
 TEST(Saving, TextBehindACopyFromTrackedChangesIsInNone) {

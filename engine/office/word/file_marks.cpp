@@ -5,12 +5,14 @@
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/office/word/drawing_look.h"
+#include "engine/office/word/note_marks.h"
 #include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx::word {
 
@@ -19,6 +21,19 @@ static size_t HashMembers(const CWpDocument& document, CFrame& group) {
     if (const CFrameList* members = group.getChildren())
         for (CFrame& member : *members) hash = CombinedHash(hash, HashContent(document, member));
     return hash;
+}
+
+void TrackedChange::addNote(CWpDocument& document, CCharAttr look, NoteSubKind kind,
+                            std::unique_ptr<CLineList> text) {
+    look.hidden = false;
+    hiddenText.add(NoteMark(document, look, kind, static_cast<int32_t>(hiddenNotes.size())));
+    hiddenNotes.push_back(std::move(text));
+}
+
+const CHyperlink* TrackedChange::findComment(std::optional<int32_t> id) const {
+    const auto found =
+        std::ranges::find(hiddenComments, id, [](const auto& comment) { return comment->m_nId; });
+    return found == hiddenComments.end() ? nullptr : found->get();
 }
 
 const FileMarks* FileMarks::of(const CWpDocument& document) {

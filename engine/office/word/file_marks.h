@@ -8,7 +8,6 @@
 
 #include <cstdint>
 #include <deque>
-#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -19,10 +18,13 @@
 
 #include "engine/office/word/form_field.h"
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document_filter.h"
 
 namespace kx {
 class CFrame;
+class CHyperlink;
+class CLineList;
 class CStream;
 class CWpDocument;
 }  // namespace kx
@@ -34,20 +36,18 @@ struct ChangeAuthor {
     std::u16string date;  // in the form of DOCX files: "2020-02-03T04:05:06Z"
 };
 
-// A footnote or endnote that deleted text refers to.
-struct HiddenNote {
-    size_t place;  // of the reference in that text
-    bool isFootnote;
-    std::u16string text;  // with a line feed between its paragraphs
-};
-
 // A tracked insertion or deletion.
 struct TrackedChange : ChangeAuthor {
     bool isDeletion = false;
-    std::u16string hiddenText;  // deleted text that is not shown
-    std::vector<HiddenNote> hiddenNotes;
-    // For text that is shown as changed: maps its attributes to those that it has without the tracked change.
-    std::map<int32_t, int32_t> plainLooks;
+    // Deleted text that is not shown. The codes of the marks in it are the places of its notes, and the ids of
+    // its comments.
+    CTextCharArray hiddenText;
+    std::vector<std::shared_ptr<CLineList>> hiddenNotes;
+    std::vector<std::shared_ptr<CHyperlink>> hiddenComments;
+
+    void addNote(CWpDocument& document, CCharAttr look, NoteSubKind kind, std::unique_ptr<CLineList> text);
+    // Null for an unknown one.
+    const CHyperlink* findComment(std::optional<int32_t> id) const;
 };
 
 // A non-breaking hyphen, whose text in the model is an ordinary hyphen.
@@ -62,7 +62,8 @@ struct JoinedParagraph {
     int32_t mark;      // the attribute of its end mark
     int32_t list = 0;  // CLine::m_nBulletId when the joined text has its label; else 0
     int32_t level = 0;
-    std::string part;  // of a DOCX file, where its element begins at this place
+    int32_t hiddenList = 0;  // the same for a deleted item, which has neither label nor number here
+    std::string part;        // of a DOCX file, where its element begins at this place
     size_t start = 0;
 };
 

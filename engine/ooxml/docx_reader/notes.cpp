@@ -1,12 +1,9 @@
 #include "engine/ooxml/docx_reader/notes.h"
 
 #include "engine/common/scoped_value.h"
-#include "engine/common/xml/xml_source.h"
 #include "engine/ooxml/docx_reader/model.h"
-#include "engine/ooxml/docx_reader/parts/deleted_text.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/package/part_text.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx::docx {
@@ -23,20 +20,9 @@ CTextChar DocxNotes::addNoteReference(int32_t id, const CCharAttr& look, bool ha
     return reference;
 }
 
-std::u16string DocxNotes::plainTextOf(int32_t id) {
-    if (!m_plainTexts) readPlainTexts();
-    const auto text = m_plainTexts->extract(id);
-    return text ? std::move(text.mapped()) : std::u16string();
-}
-
-void DocxNotes::readPlainTexts() {
-    m_plainTexts.emplace();
-    OpcPackage& package = m_model.reader.package;
-    const std::string part = package.findPart({{isFootnote() ? "footnotes" : "endnotes"}});
-    if (!package.hasItem(part)) return;
-    const std::string document = ReadXmlPart(package, part);
-    for (const XmlSource& note : XmlSource::RootOf(document).children())
-        m_plainTexts->emplace(note.number("w:id"), DeletedText(note.text).text);
+std::unique_ptr<CLineList> DocxNotes::readHiddenNote(int32_t id) {
+    if (!std::exchange(m_isRead, true)) parseNotesPart();
+    return takeNote(id);
 }
 
 void DocxNotes::parseNotesPart() {

@@ -23,13 +23,12 @@ public:
     // gets a copy.
     CTextChar addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign);
 
-    // Of a note that only deleted text refers to. Empty for a further reference to it.
-    std::u16string plainTextOf(int32_t id);
+    // The text of a note to which deleted text refers that is not shown.
+    std::unique_ptr<CLineList> readHiddenNote(int32_t id);
 
     void startElement(ElementEvent& event) override;
 
 private:
-    void readPlainTexts();
     void parseNotesPart();
     void parsePart();
     std::unique_ptr<CLineList> takeNote(int32_t id);
@@ -40,7 +39,6 @@ private:
     int32_t m_copies = 0;
     std::optional<int32_t> m_copied;                              // the only one that is being read
     std::unordered_map<int32_t, std::unique_ptr<Story>> m_notes;  // by the ids of the file
-    std::optional<std::unordered_map<int64_t, std::u16string>> m_plainTexts;  // by the same, once needed
 };
 
 }  // namespace kx::docx

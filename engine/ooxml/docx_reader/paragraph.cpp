@@ -411,12 +411,36 @@ void DocxParagraph::endMarked(ElementEvent& event) {
 }
 
 void DocxParagraph::noteDeletedText(word::TrackedChange& change, const std::string& markup) {
+    CWpDocument& document = m_model.document;
     DeletedText deleted(markup);
-    change.hiddenText = std::move(deleted.text);
-    for (const DeletedText::NoteReference& note : deleted.notes) {
-        DocxNotes& notes = note.isFootnote ? m_model.footnotes : m_model.endnotes;
-        change.hiddenNotes.push_back({note.place, note.isFootnote, notes.plainTextOf(note.id)});
+    for (DeletedText::Piece& piece : deleted.pieces) {
+        CCharAttr look = m_model.attributes.convertRunProps(runPropsOf(piece.look));
+        look.hidden = false;
+        std::ranges::replace(piece.text, u'\n', char16_t{kLineBreak});
+        if (piece.footnote)
+            change.addNote(document, look, kFootnoteRef, m_model.footnotes.readHiddenNote(*piece.footnote));
+        else if (piece.endnote)
+            change.addNote(document, look, kEndnoteRef, m_model.endnotes.readHiddenNote(*piece.endnote));
+        else if (piece.commentStart)
+            beginDeletedComment(change, *piece.commentStart);
+        else if (const CHyperlink* comment = change.findComment(piece.commentEnd))
+            change.hiddenText.add(FieldMark(*comment, kFieldEnd));
+        else
+            change.hiddenText.append({piece.text.data(), static_cast<int32_t>(piece.text.size()),
+                                      document.m_CharAttrPool.findOrAdd(look)});
     }
+}
+
+void DocxParagraph::beginDeletedComment(word::TrackedChange& change, int32_t id) {
+    const std::optional<DocxComment> read = m_model.reader.comments.take(id);
+    if (!read) return;
+    std::shared_ptr<CHyperlink> comment = word::MakeLink(LinkType::memo, RefString(read->text));
+    comment->m_nId = id;
+    comment->m_strAuthor = RefString(read->author);
+    comment->m_strInitials = RefString(read->initials);
+    comment->m_strDate = RefString(read->date);
+    change.hiddenText.add(FieldMark(*comment, kFieldStart));
+    change.hiddenComments.push_back(std::move(comment));
 }
 
 void DocxParagraph::beginLook(const DocxRunProps& run) {

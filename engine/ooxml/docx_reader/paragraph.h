@@ -124,6 +124,7 @@ private:
     // The text of the mark is all that follows this cell.
     void noteText(word::FileMark& mark, int32_t start);
     void noteDeletedText(word::TrackedChange& change, const std::string& markup);
+    void beginDeletedComment(word::TrackedChange& change, int32_t id);
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
     void addLabel(CLine& line);

@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/story.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/xml_reader.h"
@@ -353,6 +354,14 @@ void Story::joinWithNext(DocxParagraph& paragraph, const std::string& part) {
         m_model.fileMarks.find(m_joining->endMark)->joined.emplace(paragraph.joinedFormat());
     joined.part = part;
     joined.start = m_paragraphStart;
+    if (paragraph.isMarkDeleted() && paragraph.props().numPr.numId) {
+        word::ListCounters& counters = m_model.lists.counters();
+        const ScopedValue uncounted(counters, counters);
+        CLine item;
+        m_model.lists.convertNumbering(paragraph.props().numPr, {}, m_context.backdrop, item);
+        joined.hiddenList = item.m_nBulletId;
+        joined.level = item.m_nLevel;
+    }
     if (!paragraph.showsAny()) return carryHidden(paragraph.cells());
     carryText(paragraph.cells());
     if (paragraph.isMarkDeleted() || hasLabel()) return;

@@ -4,6 +4,7 @@
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -40,7 +41,9 @@ static int32_t AttrForNewText(const CLocation& at) {
     const CTextChar* model = at.line->getChar(at.index > 0 ? at.index - 1 : 0);
     if (!model) return 0;
     bool inField = GetFieldSubKind(*model) & kFieldText;
-    return inField ? model->attrIndex : CTextChar::make(0, model->attrIndex, CharKind::text, 0).attrIndex;
+    const int32_t look =
+        inField ? model->attrIndex : CTextChar::make(0, model->attrIndex, CharKind::text, 0).attrIndex;
+    return withoutChange(*at.getDocument(), {look}).attrIndex;
 }
 
 bool CLocation::insertText(const char16_t* units, int32_t count, Undo undo) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/look_markup.h"
@@ -85,12 +86,19 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
         if (plain.empty())
             mapCharacter(rest.front(), chp, look);
         else if (dropped)
-            std::ranges::replace_copy(plain, std::back_inserter(dropped->hiddenText), chLineBreak, u'\n');
+            dropped->hiddenText.append(hiddenCells(plain, look));
         else if (!chp.isDropped() && !m_fields.hides(m_cp))  // hidden text is kept for the next save
             appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
     }
     endChanges(changes);
+}
+
+CTextCharArray ParagraphConverter::hiddenCells(std::u16string_view text, CCharAttr look) const {
+    static_assert(chTab == u'\t' && int{chLineBreak} == kLineBreak);
+    look.hidden = false;
+    return {text.data(), static_cast<int32_t>(text.size()),
+            m_converter.document.m_CharAttrPool.findOrAdd(look)};
 }
 
 // ---- Tracked changes, which are saved again by means of marks around them (office/word/file_marks.h)
@@ -134,11 +142,21 @@ void ParagraphConverter::markEnd(bool mayJoin) {
         mark.joined = {
             m_text.internParaAttr(formatOf()), m_converter.attributes.styleIdForIndex(m_run.pap.istd),
             m_converter.document.m_CharAttrPool.findOrAdd(m_converter.attributes.convertChp(look))};
+        if (m_isMarkDeleted) noteHiddenItem(*mark.joined);
     }
     mark.endsText = !mayJoin && m_isMarkDeleted && !m_run.pap.frame.isGiven();
     const int32_t id = m_converter.fileMarks.add(std::move(mark));
     m_text.append(BookmarkMark(id, kBookmarkStart));
     if (isJoined) m_hiddenEnd = id;
+}
+
+void ParagraphConverter::noteHiddenItem(word::JoinedParagraph& joined) const {
+    word::ListCounters& counters = m_converter.attributes.listCounters();
+    const ScopedValue uncounted(counters, counters);
+    CLine item;
+    m_converter.attributes.addListNumberText(m_run.pap, m_mark, m_backdrop, item);
+    joined.hiddenList = item.m_nBulletId;
+    joined.level = item.m_nLevel;
 }
 
 void ParagraphConverter::endChanges(const std::vector<int32_t>& marks) {
@@ -354,7 +372,9 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look, word::TrackedChange* d
             case Kind::endnote:
                 markPlace(m_cp);
                 if (dropped)
-                    dropped->hiddenNotes.push_back(marks.hiddenNote(mark, dropped->hiddenText.size()));
+                    dropped->addNote(m_converter.document, look,
+                                     mark.kind == Kind::footnote ? kFootnoteRef : kEndnoteRef,
+                                     marks.readHiddenNote(mark));
                 else
                     m_text.append(marks.handleNoteReference(mark, look));
                 isReference = mark.cp == m_cp && !mark.hasOwnSign;

@@ -40,7 +40,10 @@ private:
     void convertRun(Cp end, const Chp& chp);
     // Returns the marks for the tracked changes of a run, the outermost first.
     std::vector<int32_t> beginChanges(const Chp& chp);
+    // Deleted text that is not shown, as a save writes it.
+    CTextCharArray hiddenCells(std::u16string_view text, CCharAttr look) const;
     void markEnd(bool mayJoin);
+    void noteHiddenItem(word::JoinedParagraph& joined) const;
     word::ParagraphFormat formatOf() const;
     void endChanges(const std::vector<int32_t>& marks);
     // Adds the marks at the present position. Returns true when one replaces the character there. `dropped`

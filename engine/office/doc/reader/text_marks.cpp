@@ -167,11 +167,18 @@ CpRange TextMarks::textOfNote(const Mark& mark) const {
     return (isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index);
 }
 
-word::HiddenNote TextMarks::hiddenNote(const Mark& mark, size_t place) const {
-    return {place, mark.kind == Kind::footnote, PlainTextOf(m_converter.file, textOfNote(mark))};
+std::unique_ptr<CLineList> TextMarks::readHiddenNote(const Mark& mark) {
+    word::ListCounters& lists = m_noteLists[mark.kind == Kind::footnote];
+    const ScopedValue uncounted(lists, lists);
+    return readNote(mark);
 }
 
 CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look) {
+    word::NoteTexts& notes = mark.kind == Kind::footnote ? footnotes : endnotes;
+    return notes.add(*readNote(mark), look, mark.hasOwnSign);
+}
+
+std::unique_ptr<CLineList> TextMarks::readNote(const Mark& mark) {
     const bool isFootnote = mark.kind == Kind::footnote;
     word::NoteTexts& notes = isFootnote ? footnotes : endnotes;
     Story story(m_converter,
@@ -180,7 +187,7 @@ CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look
     const ScopedValue ownLists(lists, m_noteLists[isFootnote]);
     story.convertStoryRange(textOfNote(mark));
     m_noteLists[isFootnote] = lists;
-    return notes.add(*story.finish(), look, mark.hasOwnSign);
+    return story.finish();
 }
 
 }  // namespace kx::doc

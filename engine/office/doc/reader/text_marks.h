@@ -55,7 +55,7 @@ public:
     // Reads the note's text, and returns its reference mark. May yield.
     CTextChar handleNoteReference(const Mark& mark, const CCharAttr& look);
     // The same for a reference in text that is not shown.
-    word::HiddenNote hiddenNote(const Mark& mark, size_t place) const;
+    std::unique_ptr<CLineList> readHiddenNote(const Mark& mark);
 
     word::NoteTexts footnotes;
     word::NoteTexts endnotes;
@@ -66,6 +66,7 @@ private:
     void readComments();
     void readNoteReferences(Structure plex, Kind kind);
     CpRange textOfNote(const Mark& mark) const;
+    std::unique_ptr<CLineList> readNote(const Mark& mark);
 
     DocToXwpConverter& m_converter;
     std::vector<Mark> m_marks;

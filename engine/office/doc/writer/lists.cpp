@@ -102,6 +102,11 @@ std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLi
     return found == lists.end() ? std::nullopt : std::optional(last->second = *found);
 }
 
+std::optional<uint16_t> FileLists::findListOf(const FileNumbers& numbers, int32_t bulletId) {
+    const auto known = numbers.listsOfItems.find(bulletId);
+    return known == numbers.listsOfItems.end() ? std::nullopt : std::optional(known->second.front());
+}
+
 ListWriter::Family& ListWriter::familyOf(TextPart part, const CNumberingDef& definition,
                                          const std::optional<Bullet>& bullet) {
     const auto [known, isNew] = m_familyIndexes.try_emplace({part, &definition, bullet});
@@ -183,6 +188,17 @@ const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
     const CNumberingDef* definition =
         m_document.m_Numbering ? m_document.m_Numbering->getAt(item.m_nBulletId - 1) : nullptr;
     return definition && !definition->levels.empty() ? definition : nullptr;
+}
+
+std::optional<uint16_t> ListWriter::findListOf(TextPart part, int32_t bulletId) const {
+    const CNumberingDef* definition =
+        m_document.m_Numbering ? m_document.m_Numbering->getAt(bulletId - 1) : nullptr;
+    const auto family = std::ranges::find_if(m_families, [&](const Family& each) {
+        return definition && each.ilfo != 0 && each.part == part &&
+               each.definition->levels == definition->levels;
+    });
+    if (family == m_families.end()) return {};
+    return static_cast<uint16_t>((m_inFile ? m_inFile->overrides.size() : 0) + family->ilfo);
 }
 
 void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {

@@ -36,6 +36,8 @@ public:
     // A sign of a symbol font is a letter where the list names no font.
     std::optional<uint16_t> findFor(const FileNumbers& numbers, const CLine& item, std::u16string_view label,
                                     bool isSymbol);
+    // Any list of the file with such items, given by their CLine::m_nBulletId.
+    static std::optional<uint16_t> findListOf(const FileNumbers& numbers, int32_t bulletId);
     word::ListCounters& counters() { return m_counters; }
 
 private:
@@ -57,6 +59,8 @@ public:
     // For an item that stays in a list of the file: labels behind it may show its number, which new lists
     // have not counted.
     void noteItemOfFile(TextPart part, const CLine& item);
+    // The last list with such items, given by their CLine::m_nBulletId; nothing before the first.
+    std::optional<uint16_t> findListOf(TextPart part, int32_t bulletId) const;
     // What comes next is counted on its own.
     void startHeader();
     const ListTables& tables() const { return m_tables; }

@@ -83,11 +83,6 @@ int32_t ShownLook(CWpDocument& document, int32_t attrIndex) {
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
-std::u16string WithLineBreaks(std::u16string text) {
-    std::ranges::replace(text, u'\n', char16_t{chLineBreak});
-    return text;
-}
-
 bool HasOnlyBreaks(std::u16string_view text) {
     return std::ranges::all_of(text,
                                [](char16_t code) { return code == chPageBreak || code == chColumnBreak; });
@@ -524,15 +519,18 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     if (!note || m_storyKind != TextPart::main)
         return m_text.append(getGeneratedText(m_state.document, nullptr, cell), chpx);
 
-    const bool isFootnote = (cell.getSubKind() & kFootnoteRef) != 0;
     const auto next = std::ranges::find_if(
         m_rest, [](const CTextChar& each) { return each.getKind() != CharKind::bookmark; });
-    const bool isNumbered = !hasOwnSign || next == m_rest.end() || !IsPlainTextCharacter(*next);
+    writeNote(cell, *note, !hasOwnSign || next == m_rest.end() || !IsPlainTextCharacter(*next));
+}
+
+void StoryWriter::writeNote(const CTextChar& reference, std::span<const Paragraph> text, bool isNumbered) {
+    const bool isFootnote = (reference.getSubKind() & kFootnoteRef) != 0;
     const TextPart part = beginNote(isFootnote, isNumbered);
-    if (isNumbered) m_text.appendSpecial(chNoteNumber, chpx);
+    if (isNumbered) m_text.appendSpecial(chNoteNumber, chpxOf(reference.attrIndex));
     word::ListCounters& lists = m_state.fileLists.counters();
     const ScopedValue ownLists(lists, m_state.noteLists[isFootnote]);
-    StoryWriter(m_state, part).write(*note);
+    StoryWriter(m_state, part).write(text);
     m_state.noteLists[isFootnote] = lists;
     m_state[part].endStory();
 }
@@ -632,32 +630,50 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 
 // ---- Tracked changes
 
-// Deleted text that is not shown gets the format of the text after it.
 void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
     if (mark.kind != word::FileMark::Kind::markup) return m_changes.begin(id);
-    if (!mark.change) return;
-    const auto next = std::ranges::find_if(m_rest, IsText);
-    PropertyBuffer look;
-    if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
-    look.append(EncodeChange(m_state, mark).data());
-    const std::u16string text = WithLineBreaks(mark.change->hiddenText);
-    size_t written = 0;
-    for (const word::HiddenNote& note : mark.change->hiddenNotes) {
-        m_text.append(text.substr(written, note.place - written), look.data());
-        writeHiddenNote(note, look.data());
-        written = note.place;
-    }
-    m_text.append(text.substr(written), look.data());
+    if (mark.change) writeHidden(id, *mark.change);
 }
 
-void StoryWriter::writeHiddenNote(const word::HiddenNote& note, Grpprl look) {
-    if (m_storyKind != TextPart::main) return;
-    PartText& texts = m_state[beginNote(note.isFootnote, true)];
-    m_text.appendSpecial(chNoteNumber, look);
-    texts.appendSpecial(chNoteNumber, look);
-    texts.append(WithLineBreaks(note.text), look);
-    texts.endParagraph(chParagraph, look, {});
-    texts.endStory();
+// Deleted text that is not shown. The lines of the paragraph are not as high as it may be.
+void StoryWriter::writeHidden(int32_t id, const word::TrackedChange& change) {
+    const ScopedValue ofShownText(m_largestAttr, -1);
+    const ScopedValue lastShown(m_lastAttr, -1);
+    m_changes.begin(id);
+    for (std::span<const CTextChar> text(change.hiddenText.begin(), change.hiddenText.end());
+         !text.empty();) {
+        const CTextChar& first = text.front();
+        const auto end = std::ranges::find_if(
+            text, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
+        if (IsText(first))
+            writeText({text.begin(), end});
+        else if (m_storyKind == TextPart::main)
+            writeHiddenMark(first, change);
+        text = text.subspan(IsText(first) ? end - text.begin() : 1);
+    }
+    for (const auto& comment : change.hiddenComments) endComment(~comment->m_nId);
+    m_changes.end(id);
+}
+
+void StoryWriter::writeHiddenMark(const CTextChar& mark, const word::TrackedChange& change) {
+    const CHyperlink* comment = mark.getKind() == CharKind::field ? change.findComment(mark.code) : nullptr;
+    if (comment && (mark.getSubKind() & kFieldStart))
+        m_state.openComments.push_back({~mark.code, CommentAt({m_text.end()}, *comment)});
+    else if (comment)
+        endComment(~mark.code);
+    else
+        writeNote(mark, CollectParagraphs(change.hiddenNotes.at(mark.code)->getFirst()), true);
+}
+
+// Readers do not count it.
+PropertyBuffer StoryWriter::listOfHidden(const word::JoinedParagraph& item) const {
+    PropertyBuffer papx;
+    if (item.hiddenList == 0) return papx;
+    const std::optional<uint16_t> ilfo = m_state.numbers
+                                             ? m_state.fileLists.findListOf(*m_state.numbers, item.hiddenList)
+                                             : m_state.lists.findListOf(m_storyKind, item.hiddenList);
+    if (ilfo) papx.add(sprmPIlvl, item.level).add(sprmPIlfo, *ilfo);
+    return papx;
 }
 
 void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
@@ -670,7 +686,7 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     if (!mark.joined) return;
     const bool hasLabel = mark.joined->list != 0 && m_largestAttr >= 0;  // which stands in front of its text
     endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr),
-                 hasLabel ? std::exchange(*m_list, {}) : PropertyBuffer(), mark.joined->mark,
+                 hasLabel ? std::exchange(*m_list, {}) : listOfHidden(*mark.joined), mark.joined->mark,
                  Ending::paragraph);
 }
 

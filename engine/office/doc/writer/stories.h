@@ -16,7 +16,8 @@ class CHyperlink;
 }
 
 namespace kx::word {
-struct HiddenNote;
+struct JoinedParagraph;
+struct TrackedChange;
 }
 
 namespace kx::doc {
@@ -82,13 +83,16 @@ private:
     void writeMark(const CTextChar& cell);
     void writeNoteReference(const CTextChar& cell);
     TextPart beginNote(bool isFootnote, bool isNumbered);
-    void writeHiddenNote(const word::HiddenNote& note, Grpprl look);
+    void writeHidden(int32_t id, const word::TrackedChange& change);
+    void writeHiddenMark(const CTextChar& mark, const word::TrackedChange& change);
+    void writeNote(const CTextChar& reference, std::span<const Paragraph> text, bool isNumbered);
     void writeBookmarkMark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
     void writeFileMark(const CTextChar& cell);
     void beginField(const CTextChar& cell, const word::FileMark& field);
     void writeReplaced(const CTextChar& cell, const word::FileMark& mark);
     void beginChange(int32_t id, const word::FileMark& mark);
+    PropertyBuffer listOfHidden(const word::JoinedParagraph& item) const;
     void markParagraphEnd(const word::FileMark& mark);
     // The modifier for black text where it is not the automatic colour.
     PropertyBuffer blackOnDark(const CCharAttr& attr) const;

@@ -17,18 +17,23 @@ DeletedText::DeletedText(std::string_view element) {
 void DeletedText::startElement(ElementEvent& event) {
     if (FollowFallback(event)) return;
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "footnoteReference" || name == "endnoteReference")
-        notes.push_back(
-            {text.size(), name == "footnoteReference", AttributeReader(event).number("w:id").value_or(0)});
-    if (name == "br" || (name == "p" && !text.empty())) text += u'\n';
-    if (name == "tab") text += u'\t';
-    event.skip = name == "pPr" || name == "rPr";
+    if (name == "r") m_look = {};
+    if (name == "rPr") HandChildrenTo(m_look, event);
+    for (const auto& [reference, id] : {std::pair("footnoteReference", &Piece::footnote),
+                                        {"endnoteReference", &Piece::endnote},
+                                        {"commentRangeStart", &Piece::commentStart},
+                                        {"commentRangeEnd", &Piece::commentEnd}})
+        if (name == reference)
+            pieces.emplace_back(Piece{.look = m_look}).*id = AttributeReader(event).number("w:id");
+    if (name == "br" || (name == "p" && !pieces.empty())) pieces.push_back({m_look, u"\n"});
+    if (name == "tab") pieces.push_back({m_look, u"\t"});
+    event.skip = name == "pPr";
 }
 
 // Text that was moved away has the elements of any other.
 void DeletedText::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "delText" || name == "t") text += Utf8ToUtf16(event.text);
+    if (name == "delText" || name == "t") pieces.push_back({m_look, Utf8ToUtf16(event.text)});
 }
 
 }  // namespace kx::docx

@@ -160,17 +160,19 @@ std::string ChangeMarkup(int32_t id, const word::TrackedChange& change,
         element.addIntAttribute("w:id", -int64_t{id})
             .addAttribute("w:author", std::u16string_view(change.author));
         if (!change.date.empty()) element.addAttribute("w:date", std::u16string_view(change.date));
-        const std::u16string_view text = change.hiddenText;
-        size_t written = 0;
-        for (size_t index = 0; index < noteIds.size(); ++index) {
-            const word::HiddenNote& note = change.hiddenNotes[index];
-            AddPlainRun(element, "w:delText", text.substr(written, note.place - written));
+        std::u16string text;
+        for (const CTextChar& cell : change.hiddenText) {
+            if (IsPlainTextCharacter(cell))
+                text += cell.code == kLineBreak ? u'\n' : static_cast<char16_t>(cell.code);
+            if (cell.getKind() != CharKind::note) continue;
+            AddPlainRun(element, "w:delText", std::exchange(text, {}));
+            if (noteIds.empty()) continue;
             element.addChildElement("w:r")
-                .addChildElement(note.isFootnote ? "w:footnoteReference" : "w:endnoteReference")
-                .addIntAttribute("w:id", noteIds[index]);
-            written = note.place;
+                .addChildElement(cell.getSubKind() & kFootnoteRef ? "w:footnoteReference"
+                                                                  : "w:endnoteReference")
+                .addIntAttribute("w:id", noteIds[cell.code]);
         }
-        AddPlainRun(element, "w:delText", text.substr(written));
+        AddPlainRun(element, "w:delText", text);
     });
 }
 
@@ -333,10 +335,12 @@ std::string StoryWriter::markupInPart(int32_t id, const FileMark& mark) {
 
 std::vector<int32_t> StoryWriter::addHiddenNotes(const word::TrackedChange& change) {
     std::vector<int32_t> added;
-    for (const word::HiddenNote& note : change.hiddenNotes) {
-        added.push_back((note.isFootnote ? m_save.footnoteIds : m_save.endnoteIds).takeNew());
-        (note.isFootnote ? m_save.footnotes : m_save.endnotes).push_back(added.back());
-        m_save.hiddenNotes[{note.isFootnote, added.back()}] = &note;
+    for (const CTextChar& cell : change.hiddenText) {
+        if (cell.getKind() != CharKind::note) continue;
+        const bool isFootnote = cell.getSubKind() & kFootnoteRef;
+        added.push_back((isFootnote ? m_save.footnoteIds : m_save.endnoteIds).takeNew());
+        (isFootnote ? m_save.footnotes : m_save.endnotes).push_back(added.back());
+        m_save.hiddenNotes[{isFootnote, added.back()}] = change.hiddenNotes[cell.code].get();
     }
     return added;
 }

@@ -16,6 +16,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx::docx_writer {
@@ -43,12 +44,6 @@ void WriteSeparators(PartWriter& part, const std::string& kind) {
             .addAttribute("w:lineRule", "auto");
         paragraph.addChildElement("w:r").addChildElement("w:" + separator);
     }
-}
-
-void WriteHiddenNote(XmlElementNode& element, const word::HiddenNote& note) {
-    XmlElementNode& paragraph = element.addChildElement("w:p");
-    paragraph.addChildElement("w:r").addChildElement(note.isFootnote ? "w:footnoteRef" : "w:endnoteRef");
-    AddPlainRun(paragraph, "w:t", note.text);
 }
 
 // `references` is a copy: the text of a damaged note may refer to notes itself. The settings of a file name
@@ -80,8 +75,8 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
                 part.root().appendChild(std::move(note));
         } else if (const auto hidden = save.hiddenNotes.find({kind == "footnote", id});
                    hidden != save.hiddenNotes.end()) {
-            WriteHiddenNote(part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id),
-                            *hidden->second);
+            XmlElementNode& note = part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id);
+            StoryWriter(part, note).writeText(CollectParagraphs(hidden->second->getFirst()));
         }
         part.flush(part.root());
         YieldToNextTask();

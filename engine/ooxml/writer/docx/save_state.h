@@ -24,7 +24,6 @@ class CHyperlink;
 class OpcPackage;
 namespace word {
 class FileMarks;
-struct HiddenNote;
 }  // namespace word
 namespace docx {
 class DocxFormats;
@@ -162,7 +161,7 @@ struct DocxWriter {
     std::vector<int32_t> footnotes;
     std::vector<int32_t> endnotes;
     // Those that only deleted text refers to and that no file has, by the kind (a footnote?) and the id.
-    std::map<std::pair<bool, int32_t>, const word::HiddenNote*> hiddenNotes;
+    std::map<std::pair<bool, int32_t>, const CLineList*> hiddenNotes;
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
     std::set<int32_t> openComments;                 // whose range has begun and not ended
     std::set<int32_t> endedComments;                // that the text refers to

@@ -164,9 +164,6 @@ private:
     XmlElementNode& container() { return m_blocks.empty() ? m_container : *m_blocks.back().content; }
 
     XmlElementNode& wrapped(XmlElementNode& outer);
-    // Text with a tracked change is written with its attributes without the change, and in a special element
-    // if it is deleted.
-    int32_t plainLook(int32_t attrIndex) const;
     // The elements of `m_look` that still apply to text with this attribute.
     std::vector<std::unique_ptr<XmlElementNode>> keptLook(int32_t attrIndex) const;
     const char* textElement() const;
