@@ -174,7 +174,7 @@ TEST(Calculation, WhatWeCannotKnowKeepsTheResultOfTheFile) {
 
     const std::pair<const char*, xlsOperand> cases[] = {
         {"_xlfn.MAXIFS(1,2)+1", 42},   {"CELL(\"filename\")", 42},  {"[Prices.xls]List!C9", 42},
-        {"[Prices.xls]List!B1*2", 10}, {"#REF!+1", CellError::Ref},
+        {"[Prices.xls]List!B1*2", 10}, {"#REF!+1", CellError::Ref}, {"CELL(\"adresse\",B1)", 42},
     };
     for (const auto& [formula, expected] : cases) {
         book.enter("A1", formula);
@@ -183,6 +183,21 @@ TEST(Calculation, WhatWeCannotKnowKeepsTheResultOfTheFile) {
     }
     book.enter("A2", "SUM([Prices.xls]List!A1:B9)");
     EXPECT_EQ(book.value("A2"), 9);
+}
+
+TEST(Calculation, ACriterionBelowTheHeadingOfAColumnIsComparedWithIt) {
+    TestBook book;
+    const std::pair<const char*, xlsOperand> cells[] = {{"A1", RefString("Paid")},
+                                                        {"B1", RefString("Sum")},
+                                                        {"A2", true},
+                                                        {"B2", 10},
+                                                        {"A3", false},
+                                                        {"B3", 20},
+                                                        {"D1", RefString("Paid")}};
+    for (const auto& [cell, value] : cells) book.set(cell, value);
+    book.enter("D2", "1=1");
+    book.enter("F1", "DSUM(A1:B3,\"Sum\",D1:D2)");
+    EXPECT_EQ(book.value("F1"), 10);
 }
 
 TEST(Calculation, LinksFollowWorkbooksThatOpenAndClose) {

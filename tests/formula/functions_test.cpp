@@ -190,8 +190,8 @@ TEST_F(Functions, SubtotalLeavesOutSubtotalsAndWhatIsNotShown) {
 }
 
 TEST_F(Functions, AComputedCriterionMovesDownTheRecords) {
-    book.enter("P2", "I2>AVERAGE($I$2:$I$5)-1");
-    EXPECT_EQ(evaluate("DSUM(H1:K5,\"Yield\",P1:P2)"), 14 + 10);
+    book.enter("R2", "I2>AVERAGE($I$2:$I$5)-1");
+    EXPECT_EQ(evaluate("DSUM(H1:K5,\"Yield\",R1:R2)"), 14 + 10);
 }
 
 }  // namespace

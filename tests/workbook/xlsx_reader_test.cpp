@@ -66,28 +66,28 @@ sheet "Two b" hidden
     EXPECT_EQ(workbook->externalReferences.at(0).sheets.at(0).values.at({1, 2}), 1e-7);
 }
 
-TEST(XlsxReader, FormulasThatNameATableGetItsCells) {
+TEST(XlsxReader, FormulasNameTheirTables) {
     const auto workbook =
         WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/tables.xlsx_parts")));
     workbook->loadAllSheets();
     workbook->recalculateNow();
     const std::string dump = DumpOf(*workbook);
-    EXPECT_EQ(dump.substr(dump.find("name")), R"dump(name Prices =Shop!$B$2:$B$3
-name ThisPrice =Shop!$B1
+    EXPECT_EQ(dump.substr(dump.find("name")), R"dump(name Prices =Sales[Price]
+name ThisPrice =Sales[@Price]
 sheet "Shop"
   B2 2
   C2 3
-  D2 =$B2*$C2 6
+  D2 =[@Price]*[@[No. '['#']]] 6
   A3 =ThisPrice*2 8
   B3 4
   C3 5
-  D3 =SUM($B3:$C3) 9
-  D4 =SUM($D$2:$D$3) 15
+  D3 =SUM([@[Price]:[No. '['#']]]) 9
+  D4 =SUM(Sales[Sum]) 15
   filter B1:D3
 sheet "Sums"
-  A1 =Shop!$D$4+SUM(Prices) 21
-  B1 =ROWS(Shop!$B$1:$D$4)&"Sales[Sum]" "4Sales[Sum]"
-  C1 =COUNT(Shop!$B$2:$D$3) 6
+  A1 =Sales[[#Totals],[Sum]]+SUM(Prices) 21
+  B1 =ROWS(Sales[#All])&"Sales[Sum]" "4Sales[Sum]"
+  C1 =COUNT(Sales) 6
   D1 stored=Sales[Lost] 1
 )dump");
 }

@@ -635,6 +635,29 @@ TEST_F(TakenOver, CellsThatAreCopiedBringTheirRules) {
     EXPECT_EQ(other(), before);
 }
 
+// With the totals and looks of the original, in a part of its own.
+TEST_F(TakenOver, ACopiedTableIsSavedAsOne) {
+    xlsSSUndoableEdit edit(sheet());
+    const CellBlock block(sheet(), {2, 1, 5, 2});
+    block.pasteOver(sheet(), {20, 1, 23, 2}, {20, 1}, CopyMode::everything, edit);
+    ASSERT_TRUE(sheet().setFormulaText(0, 7, u"SUM(Sales_2[Price])"));
+    save();
+    OpcPackage package{Utf8Text(path)};
+    const std::vector<std::string> parts = package.findParts(package.findPart({{"worksheet"}}), "table");
+    ASSERT_EQ(parts.size(), 2u);
+    const std::string text = ReadXmlPart(package, parts[1]);
+    const XmlSource copy = XmlSource::RootOf(text);
+    EXPECT_EQ(copy.attribute("displayName"), "Sales_2");
+    EXPECT_EQ(copy.attribute("ref"), "B21:C24");
+    EXPECT_EQ(copy.attribute("id"), "2");
+    EXPECT_NE(elements("f", "worksheet").find("SUM(Sales_2[Price])"), std::string::npos);
+
+    ASSERT_TRUE(WorkbookSave(*book, folder / "plain.xls", WorkbookFormat::xls));
+    const auto plain = WorkbookOpen(folder / "plain.xls");
+    plain->loadAllSheets();
+    EXPECT_EQ(getFormulaText(*plain->getSheet(0), 0, 7), RefString("SUM(Shop!$C$22:$C$24)"));
+}
+
 TEST_F(TakenOver, ATableWithMergedCellsBecomesPlainOnes) {
     sheet().merged.add({3, 1, 4, 1});
     save();
@@ -759,7 +782,7 @@ TEST_F(TakenOver, GoesAlongWithACopyOfItsSheet) {
     EXPECT_EQ(root.child("conditionalFormatting").attribute("sqref"), "C7:C12");
     EXPECT_EQ(root.child("conditionalFormatting").descendants("formula")[0].content(), "C7&gt;Lists!$A$1");
     EXPECT_EQ(root.child("dataValidations").child("dataValidation").attribute("sqref"), "B7:B12");
-    EXPECT_FALSE(root.child("tableParts"));
+    EXPECT_TRUE(root.child("tableParts"));
     EXPECT_FALSE(root.child("sheetPr").attribute("codeName"));
     EXPECT_NE(elements("definedName").find("localSheetId=\"2\">Sheet3!$A$4:$C$12</definedName>"),
               std::string::npos)

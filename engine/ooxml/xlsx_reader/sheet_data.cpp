@@ -205,8 +205,6 @@ const XlsxCellHandler::FormulaAbove* XlsxCellHandler::findFilledFormula(std::str
 
 XlsxCellHandler::ReadFormula XlsxCellHandler::parseFormula(std::string_view utf8) {
     ReadFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
-    const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
-    if (resolved != formula.text) formula.ofTables = std::exchange(formula.text, resolved);
     formula.compiled =
         parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col),
                          {.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
@@ -220,14 +218,11 @@ std::optional<XlsxCellHandler::ReadFormula> XlsxCellHandler::findSharedFormula()
         m_formula.sharedIndex ? m_sharedFormulas.find(*m_formula.sharedIndex) : m_sharedFormulas.end();
     if (found == m_sharedFormulas.end()) return std::nullopt;
     ReadFormula formula = found->second;
-    const auto here = [&](const RefString& text) {
-        return OffsetFormulaText(text.view(), m_at.row - formula.master.row, m_at.col - formula.master.col);
-    };
     if (formula.compiled)
         formula.compiled = CopyOfFormula(formula.compiled, formula.master, m_at);
     else
-        formula.text = here(formula.text);
-    if (!formula.ofTables.isEmpty()) formula.ofTables = here(formula.ofTables);
+        formula.text = OffsetFormulaText(formula.text.view(), m_at.row - formula.master.row,
+                                         m_at.col - formula.master.col);
     return formula;
 }
 
@@ -242,11 +237,8 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
     std::optional<ReadFormula> formula = utf8.empty() ? findSharedFormula() : parseFormula(utf8);
     if (!formula) return;
 
-    if (!formula->ofTables.isEmpty())
-        m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula->ofTables});
     if (formula->compiled) formula->compiled = m_sheet.cells.sharedWithCellAbove(m_at, formula->compiled);
-    if (isOrdinary && formula->ofTables.isEmpty())
-        m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, formula->compiled};
+    if (isOrdinary) m_formulasAbove[m_at.col] = {std::string(utf8), m_at.row, formula->compiled};
 
     const bool fillsBlock = m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
     if (!formula->compiled) {

@@ -36,7 +36,6 @@ private:
     struct ReadFormula {
         sheet::FormulaPtr compiled;
         RefString text;              // for where it is not
-        RefString ofTables;          // as the file has it, where that is other
         sheet::CellPosition master;  // where a shared one was read
     };
 

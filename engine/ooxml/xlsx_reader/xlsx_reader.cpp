@@ -10,6 +10,7 @@
 #include "engine/ooxml/xlsx_reader/rich_text.h"
 #include "engine/ooxml/xlsx_reader/sheet_part.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"
+#include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 
@@ -62,11 +63,12 @@ void XlsxWorkbook::readWorkbook() {
         AddLinkedBook(workbook.externalReferences.back(), workbook.getFormulaEngine());
     }
     for (const auto& sheet : workbook.sheets()) {
-        if (sheetParts.contains(sheet.get())) tables.readTablesOf(*sheet, *package, sheetParts[sheet.get()]);
+        if (const auto part = sheetParts.find(sheet.get()); part != sheetParts.end())
+            filtersOfTables[sheet.get()] = ReadTables(*sheet, *package, part->second);
     }
     for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
         xlsDefinedName& name = *workbook.getName(index);
-        RefString text = tables.resolveReferences(name.formulaText);
+        RefString text = name.formulaText;
         if (const xlsSheet* home = workbook.getSheet(name.getSheet() - 1)) text = WithSheet(text, *home);
         name.formulaText = NameForOurGrid(text.view());
         name.compileDeferred();
@@ -101,7 +103,7 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     sheet.pageSetup.printGridlines = false;
     XlsxSheetHandler handler(*this, sheet);
     bool isWhole = package->parseItem(part, {&handler});
-    if (!sheet.autoFilterInfo) sheet.autoFilterInfo = tables.filterOn(sheet);
+    if (!sheet.autoFilterInfo) sheet.autoFilterInfo = filtersOfTables[&sheet];
     sheet.cells.compact();
     for (const std::string& comments : package->findParts(part, "comments")) {
         CellCommentReader reader(sheet.comments);

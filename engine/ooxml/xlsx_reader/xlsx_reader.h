@@ -15,7 +15,6 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/xlsx_reader/marked_texts.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"
-#include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/shapes/source_drawing.h"
@@ -42,13 +41,6 @@ struct RichText {
     sheet::RichRuns runsInCell(uint16_t font);
 };
 
-// A formula of a cell as the file has it, which names tables. The workbook has cells for them.
-struct FormulaOfTables {
-    const sheet::SourceSheet* sheet;
-    sheet::CellPosition cell;  // in the file
-    RefString text;
-};
-
 // What metadata (ECMA-376 18.9) the file has for a cell with a formula, by numbers from 1 on; 0 is none. The
 // first says that an array formula grows with its result, the second what its value stands for.
 struct MarkedFormula {
@@ -68,15 +60,15 @@ public:
     sheet::xlsWorkbook& workbook;
     std::unique_ptr<OpcPackage> package;
     dml::DmlTheme theme;
-    XlsxTables tables;
     HeapVector<RefString> sharedStrings;   // until all sheets have been read
     std::map<size_t, RichText> richTexts;  // those of them that are more than plain text
     StyleIndexes styles;
     sheet::SourceCells cells;
-    std::vector<FormulaOfTables> formulasOfTables;
     std::vector<MarkedFormula> markedFormulas;
     MarkedTexts markedTexts;
     std::unordered_map<const sheet::xlsSheet*, sheet::SourceDrawing> drawings;
+    // Those that sheets without a filter of their own show.
+    std::unordered_map<const sheet::xlsSheet*, std::optional<sheet::xlsAutoFilter>> filtersOfTables;
     // The parts of the sheets that have not been read yet.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;
     bool needsResults = false;  // although the user calculates by hand

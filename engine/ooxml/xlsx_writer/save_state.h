@@ -72,6 +72,8 @@ struct XlsxWriter {
     std::string writePart(const std::string& source, const std::string& part, std::string_view kind,
                           std::string_view rootName, const std::function<void(XmlWriter&)>& fill);
     std::string formulaText(const sheet::xlsCompiledFormula& formula, const sheet::FormulaSite& site);
+    // Of one that could not be compiled.
+    std::string formulaText(const RefString& formula, const sheet::FormulaSite& site) const;
     // Gives the id of a new relationship from `part` to a picture of the workbook, which is stored only once.
     // Empty for one that is missing.
     std::string relatePicture(const std::string& part, int32_t pictureIndex);

@@ -158,8 +158,7 @@ private:
     void writeCell(CellPosition at, const xlsCell& cell, const RunFormat& row) {
         m_cells.start("c").attribute("r", CellText(at));
         // Some programs give a cell without a format that of its row or column.
-        const bool isAmongPlainOnes =
-            row.xf == kDefaultXF && m_sheet.colRuns.seek(at.col).xf == kDefaultXF;
+        const bool isAmongPlainOnes = row.xf == kDefaultXF && m_sheet.colRuns.seek(at.col).xf == kDefaultXF;
         if (cell.getXFIndex() != kDefaultXF || m_namesDefaultFormat || !isAmongPlainOnes)
             m_cells.attribute("s", std::to_string(m_save.formats.numberOf(cell.getXFIndex())));
         const auto heading = m_source.headings().find(at);
@@ -237,10 +236,9 @@ private:
     }
 
     std::string formulaText(CellPosition at, const xlsCell& cell) {
-        const RefString own = m_save.source ? m_save.source->formulaOfTables(m_sheet, at) : RefString();
-        if (!own.isEmpty()) return EscapedText(own);
-        return cell.hasFormula() ? m_save.formulaText(*cell.formula(), {m_sheet, at.row, at.col})
-                                 : EscapedText(cell.storedFormula()->text);
+        const FormulaSite site(m_sheet, at.row, at.col);
+        return cell.hasFormula() ? m_save.formulaText(*cell.formula(), site)
+                                 : m_save.formulaText(cell.storedFormula()->text, site);
     }
 
     void writeString(const SavedText& string) {

@@ -16,6 +16,7 @@
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/table_reference.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
@@ -63,7 +64,11 @@ std::string XlsxWriter::formulaText(const xlsCompiledFormula& formula, const For
         const auto index = link - kept.begin() + (link == kept.end() ? otherBooks.numberOf(&book) : 0);
         return static_cast<int32_t>(index) + 1;
     };
-    return EscapedText(formulaToText(formula, site, numberOf));
+    return EscapedText(formulaToText(formula, site, numberOf, source != nullptr));
+}
+
+std::string XlsxWriter::formulaText(const RefString& formula, const FormulaSite& site) const {
+    return EscapedText(WithTablesOfToday(formula, site, source != nullptr));
 }
 
 std::string XlsxWriter::relateAddress(const std::string& part, const xlsHyperlink& link) {
@@ -169,14 +174,9 @@ std::unique_ptr<XmlElementNode> writeDefinedNames(XlsxWriter& save) {
         AddFlag(entry, "hidden", name.options.hidden);
         const auto source = sources.find({Utf8ToRefString(*entry.findAttribute("name")).toUpper(),
                                           save.workbook.getSheet(name.getSheet() - 1)});
-        RefString ofTables;
-        if (source != sources.end()) {
-            AddOtherAttributes(entry, source->second, "localSheetId hidden");
-            ofTables = save.source->formulaOfTables(name, source->second);
-        }
-        entry.addText(!ofTables.isEmpty() ? EscapedText(ofTables)
-                      : name.getFormula() ? save.formulaText(*name.getFormula(), site)
-                                          : EscapedText(name.formulaText));
+        if (source != sources.end()) AddOtherAttributes(entry, source->second, "localSheetId hidden");
+        entry.addText(name.getFormula() ? save.formulaText(*name.getFormula(), site)
+                                        : save.formulaText(name.formulaText, site));
     }
     return list;
 }

@@ -2,6 +2,8 @@
 
 #include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/edit/filter_menus.h"
+#include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/range_services.h"
@@ -66,6 +68,7 @@ void JoinOutline(xlsSegmentList& runs, int32_t first, int32_t last) {
 
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
     if (!CanShift(sheet, cells, axis)) return false;
+    const KeptObjectSizes objects(sheet);
     RememberAllButMovingCells(sheet, AtFarEnd(cells, axis), axis, edit);
     if (!insertCells(sheet, cells, axis, &edit)) return false;
     if (const xlsCellRange before = LineBefore(cells, axis); !before.isInvalid()) {
@@ -76,6 +79,7 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
         if (cells.spansAllRows() && axis == ShiftAxis::Horizontal)
             JoinOutline(sheet.colRuns, cells.firstCol, cells.lastCol);
     }
+    objects.restore(edit);
     return true;
 }
 
@@ -87,9 +91,15 @@ bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAx
                (axis == ShiftAxis::Vertical || CanShift(sheet, block, axis));
     };
     if (!std::ranges::all_of(blocks, canDelete) || !CanShift(sheet, all, axis)) return false;
+    for (const xlsCellRange& lines : blocks)
+        for (xlsShapeBase* object :
+             lines.isWholeLines() ? ObjectsOn(sheet, lines) : std::vector<xlsShapeBase*>())
+            removeObject(*object, edit, ObjectRole::companion);
+    const KeptObjectSizes objects(sheet);
     RememberAllButMovingCells(sheet, all, axis, edit);
     releaseFilteredRows(sheet, blocks, edit);
     deleteCells(sheet, blocks, axis, &edit);
+    objects.restore(edit);
     return true;
 }
 

@@ -105,10 +105,20 @@ CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range)
             hold({row, col}, cell);
         });
     }
-    if (range.spansAllColumns()) m_rows = WithoutHidden(sheet.rowRuns, range.firstRow, range.lastRow);
-    if (range.spansAllRows()) m_columns = WithoutHidden(sheet.colRuns, range.firstCol, range.lastCol);
+    const bool isWholeSheet = range.spansAllColumns() && range.spansAllRows();
+    if (isWholeSheet) {
+        m_rows = sheet.rowRuns;
+        m_columns = sheet.colRuns;
+    } else if (range.spansAllColumns()) {
+        m_rows = WithoutHidden(sheet.rowRuns, range.firstRow, range.lastRow);
+    } else if (range.spansAllRows()) {
+        m_columns = WithoutHidden(sheet.colRuns, range.firstCol, range.lastCol);
+    }
     for (const xlsCellRange& block : sheet.merged.intersecting(range)) {
         if (range.containsRange(block)) m_merged.push_back(block);
+    }
+    for (const xlsTable& table : sheet.tables) {
+        if (range.containsRange(table.range) && findTable(sheet, table.id)) m_tables.push_back(table);
     }
     for (const CellCommentRecord& comment : sheet.comments.comments) {
         if (range.contains(comment.cell)) m_comments.push_back(comment);
@@ -146,6 +156,8 @@ CellBlock CellBlock::ofSeenRows(xlsSheet& sheet, const xlsCellRange& range) {
         return !joinCell(held.at);
     });
     std::erase_if(block.m_merged, [&](xlsCellRange& cells) { return !join(cells) || cells.isSingleCell(); });
+    std::erase_if(block.m_tables,
+                  [&](xlsTable& table) { return !join(table.range) || table.dataRows().isInvalid(); });
     std::erase_if(block.m_comments, [&](CellCommentRecord& comment) { return !joinCell(comment.cell); });
     std::erase_if(block.m_links, [&](xlsHyperlink& link) { return !join(link.range); });
     if (block.m_rows) {
@@ -163,7 +175,14 @@ CellBlock CellBlock::convertedFor(xlsSheet& target, const xlsSheet& home) const 
     CellBlock converted = *this;
     converted.m_origin = nullptr;
     xlsEditContext context(home, target);
-    for (HeldCell& held : converted.m_cells) held.cell = context.copyCell(held.cell, held.from, held.from);
+    std::vector<CopiedTable> tables;
+    for (const xlsTable& table : m_tables) tables.push_back({&table, table});
+    for (HeldCell& held : converted.m_cells) {
+        if (held.cell.hasFormula())
+            held.cell.setFormula(ReferringToCopies(held.cell.formula(), held.from, tables));
+        held.cell = context.copyCell(held.cell, held.from, held.from);
+    }
+    converted.m_tables.clear();
     const auto mapXF = [&](XFIndex xf) { return xf == kDefaultXF ? xf : context.mapXF(xf); };
     if (m_rows) converted.m_rows->mapXF(0, kLastRow, mapXF);
     if (m_columns) converted.m_columns->mapXF(0, kLastColumn, mapXF);
@@ -208,6 +227,12 @@ void CellBlock::clearTarget(xlsSheet& sheet, const xlsCellRange& target, CellPos
 }
 
 void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin) const {
+    // A whole sheet keeps its hidden lines.
+    if (m_rows && m_columns && target == m_range) {
+        sheet.rowRuns = *m_rows;
+        sheet.colRuns = *m_columns;
+        return;
+    }
     if (m_rows && target.spansAllColumns()) {
         // The first copy may have begun before the target.
         const int32_t rows = m_range.getRowCount();
@@ -228,6 +253,9 @@ void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target, CellPosit
 void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift,
                            CopyMode mode) const {
     xlsEditContext context(sheet, sheet);
+    // Where only values and formulas are pasted, their tables stay plain cells.
+    const std::vector<CopiedTable> tables =
+        copyTables(m_tables, sheet, shift, mode >= CopyMode::cells ? target : xlsCellRange::unset());
     const auto first = std::ranges::lower_bound(m_cells, target.firstRow - shift.row, {},
                                                 [](const HeldCell& held) { return held.at.row; });
     for (const auto& [at, from, cell] : std::ranges::subrange(first, m_cells.end())) {
@@ -241,6 +269,9 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
             continue;
         }
         xlsCell copy = context.copyCell(cell, from, to);
+        if (!tables.empty() && copy.hasFormula())
+            copy.setFormula(
+                sheet.cells.sharedWithCellAbove(to, ReferringToCopies(copy.formula(), to, tables)));
         if (from != to && LosesResultInCopy(cell, from, m_range)) copy.setResult({});
         if (const std::optional<xlsCellRange> block = arrayBlockOf(cell)) {
             if (!m_range.containsRange(*block) || !target.containsRange(Shifted(*block, shift))) {
@@ -391,6 +422,8 @@ void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
     if (!parts.empty()) {
         const ReferenceChange& change =
             move.changes.emplace_back(ReferenceChange::move(from.sheet, parts, sheet));
+        edit.rememberValue(from.sheet, from.sheet.tables);
+        adjustTables(from.sheet, sheet, change);
         workbook.getFormulaEngine().adjustReferences(change, &edit);
         AdjustStoredFormulas(workbook, change, &edit);
         if (parts.size() == 1) moveFilter(from.sheet, parts[0].cells, sheet, parts[0].to, edit);
@@ -401,6 +434,27 @@ void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
                 CopyMode::everything);
     refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
     workbook.markChanged();
+}
+
+std::vector<CopiedTable> copyTables(std::span<const xlsTable> tables, xlsSheet& sheet, CellPosition shift,
+                                    const xlsCellRange& target) {
+    std::vector<CopiedTable> copies;
+    for (const xlsTable& table : tables) {
+        xlsTable copy = table;
+        copy.range = Shifted(table.range, shift);
+        copy.id = 0;
+        copy.isCopy = true;
+        const auto there = std::ranges::find(sheet.tables, copy.range, &xlsTable::range);
+        if (there != sheet.tables.end()) {
+            copy.id = there->id;
+        } else if (target.containsRange(copy.range)) {
+            copy.name = freeTableName(sheet.workbook(), table.name);
+            if (addTable(sheet, copy)) copy.id = sheet.tables.back().id;
+        }
+        copies.push_back(
+            {&table, std::move(copy), &sheet.workbook().getFormulaEngine().findOrAddExternSheet(sheet)});
+    }
+    return copies;
 }
 
 void cutBlock(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {

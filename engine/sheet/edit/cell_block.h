@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/sheet/formula/moved_cells.h"
@@ -97,6 +98,7 @@ private:
     std::optional<xlsSegmentList> m_rows;  // of whole rows
     std::optional<xlsSegmentList> m_columns;
     std::vector<xlsCellRange> m_merged;
+    std::vector<xlsTable> m_tables;  // of which all cells are here
     std::vector<CellCommentRecord> m_comments;
     std::vector<xlsHyperlink> m_links;
     std::vector<xlsEditContext::NewName> m_names;  // which the formulas bring from another workbook
@@ -112,6 +114,11 @@ private:
     std::shared_ptr<const Origin> m_origin;           // null when there is no such file
     std::vector<ReferenceChange::MovedPart> m_parts;  // from the cells of the sheet to those of the block
 };
+
+// Copies of the tables, so many cells further on this sheet. One that lies on a table of the same size is
+// that one, and one that is not whole within `target` becomes plain cells.
+std::vector<CopiedTable> copyTables(std::span<const xlsTable> tables, xlsSheet& sheet, CellPosition shift,
+                                    const xlsCellRange& target = xlsCellRange::wholeSheet());
 
 // Removes from the range everything that a CellBlock of it holds.
 void cutBlock(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit);

@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/table_growth.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -242,6 +243,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     } else if (!EnterValue(sheet, at, xlsStringBuffer(text), rule)) {
         return false;
     }
+    growTable(sheet, at, edit);
     MakeRoom(sheet, at, edit);
     return true;
 }

@@ -1,7 +1,5 @@
 #include "engine/sheet/edit/clipboard.h"
 
-#include <unordered_set>
-
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/object_edits.h"
@@ -57,23 +55,6 @@ VxPoint CornerOf(const xlsSheet& sheet, CellPosition cell) {
     anchor.setCorners({xlsCellRange(cell)});
     const SheetRect box = anchorToTwips(sheet, anchor);
     return {box.x, box.y};
-}
-
-// Those that lie on these cells as a whole, and go with them: a group only with all its members, and what
-// keeps its place whatever its cells do only with the whole sheet.
-std::vector<xlsShapeBase*> ObjectsOn(const xlsSheet& sheet, const xlsCellRange& cells) {
-    const bool isWholeSheet = cells.spansAllRows() && cells.spansAllColumns();
-    const auto stays = [&](const xlsShapeBase& object) {
-        return (object.anchor.placement == Placement::free && !isWholeSheet) ||
-               !cells.containsRange(cornersOf(sheet, object.anchor));
-    };
-    std::unordered_set<int32_t> groupsThatStay;
-    for (const auto& object : xlsDrawingList::objectsOf(sheet))
-        if (object->groupId != 0 && stays(*object)) groupsThatStay.insert(object->groupId);
-    std::vector<xlsShapeBase*> objects;
-    for (const auto& object : xlsDrawingList::objectsOf(sheet))
-        if (!stays(*object) && !groupsThatStay.contains(object->groupId)) objects.push_back(object.get());
-    return objects;
 }
 
 // It keeps its size, whatever the rows and columns of the target are.

@@ -36,6 +36,8 @@ std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRa
 }
 
 std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range) {
+    if (const xlsTable* table = findTableAround(sheet, range))
+        return xlsCellRange(table->range.topLeft(), table->dataRows().bottomRight());
     const auto hasContent = [&](const xlsCellRange& line) {
         return !line.isInvalid() && !isRangeBlank(sheet, line);
     };
@@ -53,6 +55,8 @@ std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange ran
 }
 
 bool hasHeading(xlsSheet& sheet, const xlsCellRange& table) {
+    if (const xlsTable* own = findTableAround(sheet, table))
+        return own->hasHeadings && own->range.firstRow == table.firstRow;
     const int32_t row = table.firstRow, next = row + 1;
     const std::vector<int32_t> columns = FilledColumns(sheet, table, row);
     if (table.lastRow < next || columns.empty()) return false;
@@ -69,6 +73,7 @@ bool hasHeading(xlsSheet& sheet, const xlsCellRange& table) {
 }
 
 xlsCellRange withoutTitle(xlsSheet& sheet, xlsCellRange table) {
+    if (findTableAround(sheet, table)) return table;
     while (table.getRowCount() > 2 && FilledColumns(sheet, table, table.firstRow).size() == 1 &&
            FilledColumns(sheet, table, table.firstRow + 1).size() > 1) {
         const xlsCellRange rest(table.firstRow + 1, table.firstCol, table.lastRow, table.lastCol);

@@ -14,7 +14,8 @@ class xlsSheet;
 bool isOneCell(const xlsSheet& sheet, const xlsCellRange& range);
 // The bounds of the cells with content in the range; nothing without any.
 std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRange& range);
-// The range grown until it is surrounded by empty rows and columns, and then trimmed.
+// The table around it, without totals. Elsewhere the range grown until it is surrounded by empty rows and
+// columns, and then trimmed.
 std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range);
 
 // Whether the first row of the table names its columns: it stays above them while they scroll, has filter

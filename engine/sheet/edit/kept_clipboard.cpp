@@ -19,6 +19,11 @@ std::unique_ptr<const Kept>& Stored() {
     return kept;
 }
 
+std::string& StoredText() {
+    static auto& text = *new std::string;
+    return text;
+}
+
 // Their definitions stay texts: most cells that they name are not there. Those that were copied are on
 // `home`.
 void CopyNames(const SheetClipboard& clipboard, const xlsWorkbook& from, int32_t owner,
@@ -41,7 +46,10 @@ void CopyNames(const SheetClipboard& clipboard, const xlsWorkbook& from, int32_t
 void KeepClipboard(const SheetClipboard& clipboard, const xlsSheet& sheet) {
     if (clipboard.isEmpty() || (clipboard.isConverted() && Stored())) return;
     ForgetKeptClipboard();
-    if (clipboard.cellCount() > kMostCells) return;
+    if (clipboard.cellCount() > kMostCells) {
+        StoredText() = clipboard.lastCopiedText();
+        return;
+    }
     auto kept = std::make_unique<Kept>();
     kept->workbook = std::make_unique<xlsWorkbook>(sheet.workbook().origin());
     kept->workbook->setupDefaults();
@@ -61,6 +69,11 @@ SheetClipboard KeptClipboardFor(xlsSheet& sheet) {
     return Stored()->clipboard.convertedFor(sheet, *Stored()->workbook->getSheet(0));
 }
 
-void ForgetKeptClipboard() { Stored().reset(); }
+const std::string& KeptText() { return StoredText(); }
+
+void ForgetKeptClipboard() {
+    Stored().reset();
+    std::string().swap(StoredText());
+}
 
 }  // namespace kx::sheet

@@ -1,5 +1,7 @@
 #include "engine/sheet/edit/object_edits.h"
 
+#include <unordered_set>
+
 #include "engine/common/memory/heap_account.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/sheet.h"
@@ -56,6 +58,21 @@ xlsShapeBase& putBackObject(const HeldObject& held, xlsSSUndoableEdit& edit) {
     xlsShapeBase& object = **held;
     Toggle(object, held, IndexOf(object), ObjectRole::companion, edit);
     return object;
+}
+
+std::vector<xlsShapeBase*> ObjectsOn(const xlsSheet& sheet, const xlsCellRange& cells) {
+    const bool isWholeSheet = cells.spansAllRows() && cells.spansAllColumns();
+    const auto stays = [&](const xlsShapeBase& object) {
+        return (object.anchor.placement == Placement::free && !isWholeSheet) ||
+               !cells.containsRange(cornersOf(sheet, object.anchor));
+    };
+    std::unordered_set<int32_t> groupsThatStay;
+    for (const auto& object : xlsDrawingList::objectsOf(sheet))
+        if (object->groupId != 0 && stays(*object)) groupsThatStay.insert(object->groupId);
+    std::vector<xlsShapeBase*> objects;
+    for (const auto& object : xlsDrawingList::objectsOf(sheet))
+        if (!stays(*object) && !groupsThatStay.contains(object->groupId)) objects.push_back(object.get());
+    return objects;
 }
 
 void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit) {

@@ -3,10 +3,14 @@
 #pragma once
 
 #include <memory>
+#include <vector>
+
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 
 class xlsShapeBase;
+class xlsSheet;
 class xlsSSUndoableEdit;
 
 // Whether the user acts on the object itself. Then it is selected when it comes, or comes back.
@@ -24,6 +28,10 @@ HeldObject removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit,
                         ObjectRole role = ObjectRole::selected);
 // In a later step.
 xlsShapeBase& putBackObject(const HeldObject& held, xlsSSUndoableEdit& edit);
+
+// Those that lie on these cells as a whole, and go with them: a group only with all its members, and what
+// keeps its place whatever its cells do only with the whole sheet.
+std::vector<xlsShapeBase*> ObjectsOn(const xlsSheet& sheet, const xlsCellRange& cells);
 
 // To be called before its ShapeProperties change.
 void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit);

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/partial_source.h"
@@ -25,7 +26,7 @@ std::vector<CopiedName> NamesOf(const xlsSheet& original, const RefString& nameO
         const xlsDefinedName& name = *workbook.getName(index);
         // The name of a filter's range is made anew.
         if (!name.getFormula() || name.is(BuiltInName::filterDatabase)) continue;
-        const RefString definition = name.getFormulaText(), onCopy = rewrite(definition.view());
+        const RefString definition = name.getFormulaText(false), onCopy = rewrite(definition.view());
         const bool isForItsCells = name.getSheet() == xlsDefinedName::kWholeWorkbook &&
                                    onCopy != definition &&
                                    workbook.findName(name.getNameText().view(), &original) == &name;
@@ -34,7 +35,13 @@ std::vector<CopiedName> NamesOf(const xlsSheet& original, const RefString& nameO
     return names;
 }
 
-void CopyNames(std::vector<CopiedName>& names, const xlsSheet& copy) {
+// One that is nothing but a part of a table.
+bool IsOfTable(const xlsDefinedName& name) {
+    const TokenReference* reference = name.getFormula()->singleReference();
+    return reference && reference->table.table != 0;
+}
+
+void CopyNames(std::vector<CopiedName>& names, const xlsSheet& copy, std::span<const CopiedTable> tables) {
     for (CopiedName& name : names) {
         name.copy = &copy.workbook().appendName();
         name.copy->options = name.original->options;
@@ -42,7 +49,11 @@ void CopyNames(std::vector<CopiedName>& names, const xlsSheet& copy) {
         name.copy->setSheet(copy.index() + 1);
     }
     // A definition may contain any of the other names.
-    for (const CopiedName& name : names) name.copy->setDefinition(name.definition.view());
+    for (const CopiedName& name : names) {
+        name.copy->setDefinition(name.definition.view());
+        if (IsOfTable(*name.original))
+            name.copy->setFormula(ReferringToCopies(name.original->getFormula(), {}, tables));
+    }
 }
 
 FormulaPtr WithNames(const FormulaPtr& formula, std::span<const CopiedName> names) {
@@ -60,14 +71,14 @@ FormulaPtr WithNames(const FormulaPtr& formula, std::span<const CopiedName> name
     return std::make_shared<const xlsCompiledFormula>(std::move(tokens), formula->arrayBlock());
 }
 
-// The formulas of the copy use its own names.
-void UseNames(std::span<const CopiedName> names, xlsSheet& copy) {
-    if (names.empty()) return;
+// The formulas of the copy use its own names and tables.
+void UseCopies(std::span<const CopiedName> names, std::span<const CopiedTable> tables, xlsSheet& copy) {
+    if (names.empty() && tables.empty()) return;
     std::unordered_map<FormulaPtr, FormulaPtr> changed;  // cells share formulas
-    copy.cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t, int32_t, xlsCell& cell) {
+    copy.cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
         if (!cell.formula()) return;
         const auto [known, isNew] = changed.try_emplace(cell.formula());
-        if (isNew) known->second = WithNames(cell.formula(), names);
+        if (isNew) known->second = ReferringToCopies(WithNames(cell.formula(), names), {row, col}, tables);
         if (known->second != cell.formula()) cell.setFormula(known->second);
     });
 }
@@ -79,8 +90,9 @@ void CopySheet(const xlsSheet& original, xlsSheet& copy) {
     copy.copyFrom(original);
     copy.setName(name);
     std::vector<CopiedName> names = NamesOf(original, name);
-    CopyNames(names, copy);
-    UseNames(names, copy);
+    const std::vector<CopiedTable> tables = copyTables(original.tables, copy, {});
+    CopyNames(names, copy, tables);
+    UseCopies(names, tables, copy);
     if (auto* source = dynamic_cast<PartialWorkbookSource*>(copy.workbook().source()))
         source->sheetWasCopied(original, copy);
 }

@@ -107,6 +107,7 @@ void xlsSSUndoableEdit::rememberCells(xlsSheet& sheet, const xlsCellRange& range
 
 void xlsSSUndoableEdit::rememberRanges(xlsSheet& sheet) {
     rememberValue(sheet, sheet.merged);
+    rememberValue(sheet, sheet.tables);
     rememberValue(sheet, sheet.hyperlinks);
     rememberValue(sheet, sheet.comments);
 }

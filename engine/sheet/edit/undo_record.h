@@ -33,7 +33,7 @@ public:
 
     // The cells, the heights and formats of their rows, and those of whole columns.
     void rememberCells(xlsSheet& sheet, const xlsCellRange& range);
-    // Everything attached to ranges of cells: merged blocks, links and comments.
+    // Everything attached to ranges of cells: merged blocks, tables, links and comments.
     void rememberRanges(xlsSheet& sheet);
 
     void willChange(xlsSheet& sheet, std::function<void()> exchange) override;

@@ -105,6 +105,13 @@ void xlsFormulaBuilder::addArea(RefCorner first, RefCorner last, const xlsExtern
         {.ptg = sheets ? Ptg::Area3d : Ptg::Area, .data = TokenReference{first, last, sheets, rowsBelow}});
 }
 
+void xlsFormulaBuilder::addTableCells(RefCorner first, RefCorner last, const xlsExternSheet* sheets,
+                                      const TablePart& part) {
+    const bool isCell = part.rows == TableRows::own && first == last;
+    const Ptg ptg = isCell ? (sheets ? Ptg::Ref3d : Ptg::Ref) : (sheets ? Ptg::Area3d : Ptg::Area);
+    pushToken({.ptg = ptg, .data = TokenReference{first, last, sheets, 0, part}});
+}
+
 void xlsFormulaBuilder::addRef3D(const xlsExternSheet& sheets, const xlsCellRange& range) {
     const RefCorner first = RefCorner::at(range.firstRow, range.firstCol, false, false, 0, 0);
     if (range.isSingleCell())

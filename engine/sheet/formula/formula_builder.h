@@ -30,6 +30,8 @@ public:
     // For `rowsBelow` see TokenReference.
     void addArea(RefCorner first, RefCorner last, const xlsExternSheet* sheets = nullptr,
                  int32_t rowsBelow = 0);
+    // Cells of a table. One in the formula's own row is a single cell; all others may get more.
+    void addTableCells(RefCorner first, RefCorner last, const xlsExternSheet* sheets, const TablePart& part);
     // An absolute reference to a cell or an area.
     void addRef3D(const xlsExternSheet& sheets, const xlsCellRange& range);
     void addName(const TokenName& name);

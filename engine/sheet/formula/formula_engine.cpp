@@ -142,6 +142,13 @@ void xlsFormulaEngine::adjustReferences(const ReferenceChange& change, AdjustRec
     for (size_t i = 0; i < m_holders.size(); ++i) m_holders[i]->adjustReferences(change, recorder);
 }
 
+void xlsFormulaEngine::followTables(xlsSheet& sheet, AdjustRecorder& recorder) {
+    resetCalcState();
+    const ReferenceChange growth = ReferenceChange::growth(sheet);
+    for (const auto& each : sheet.workbook().sheets()) adjustCells(*each, growth, &recorder);
+    adjustNames(sheet.workbook(), growth, &recorder);
+}
+
 template <typename Renumber>
 void xlsFormulaEngine::renumberSheets(const xlsWorkbook& workbook, Renumber renumber) {
     resetCalcState();

@@ -92,6 +92,8 @@ public:
     // ---- Changes of structure: call these after the cells or sheets have moved.
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder = nullptr);
+    // A table of this sheet has got more rows.
+    void followTables(xlsSheet& sheet, AdjustRecorder& recorder);
     void insertSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t count);
     void removeSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t last);
     // The first of the `count` sheets had the index `from` and has the index `to` now.

@@ -7,6 +7,7 @@
 #include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
+#include "engine/sheet/formula/table_reference.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -115,6 +116,7 @@ private:
             return parseCall(*function);
         m_text.seek(start + word.size());
         if (!word.empty() && m_text.accept('(')) return parseNamedCall(word);
+        if (m_text.peekIs('[')) return parseTableReference(start, word);
 
         m_text.seek(start);
         if (readReference(nullptr)) return m_result.error == ParseError::None;
@@ -127,6 +129,8 @@ private:
             m_builder.addName({.definedName = name});
             return true;
         }
+        m_text.seek(start + word.size());
+        if (!word.empty() && findTable(*m_site.workbook, word)) return parseTableReference(start, word);
         return accept('(') ? parseNamedCall(word) : fail(ParseError::UnexpectedToken);
     }
 
@@ -283,6 +287,33 @@ private:
                 fail(ParseError::OwnCell);
         }
         return true;
+    }
+
+    // From behind the name of the table.
+    bool parseTableReference(size_t start, std::u16string_view name) {
+        const PlacedTable table = TableNamed(name, m_site);
+        const bool hasItems = m_text.accept('[');
+        const std::vector<TableItem> items = hasItems ? ReadTableItems(m_text) : std::vector<TableItem>();
+        if (hasItems && m_text.charAt(-1) != ']') return fail(ParseError::UnexpectedToken);
+        const bool isName = !m_site.sheet || m_options.kind == FormulaKind::Reference;
+        const std::optional<TableCells> cells =
+            table ? FindTableCells(table, items, isName ? std::nullopt : std::optional(m_site.row))
+                  : std::nullopt;
+        if (!cells) return fail(ParseError::UnexpectedToken);
+
+        const auto& [part, range] = *cells;
+        const bool isOwnRow = part.rows == TableRows::own, isOwnSheet = table.sheet == m_site.sheet;
+        const auto corner = [&](CellPosition cell) {
+            return RefCorner::at(cell.row, cell.col, isOwnRow, false, m_site.row, m_site.column);
+        };
+        // With its sheet, copies on other sheets go on meaning the same table.
+        m_builder.addTableCells(
+            corner(range.topLeft()), corner(range.bottomRight()),
+            isOwnRow && isOwnSheet ? nullptr : &m_engine.findOrAddExternSheet(*table.sheet), part);
+        if (!isOwnSheet) return true;
+        m_result.references.push_back({range, start, m_text.pos()});
+        return !m_options.refuseOwnCell || !range.contains(m_site.row, m_site.column) ||
+               fail(ParseError::OwnCell);
     }
 
     // "Q1.sales" begins like a cell reference, and "TAX1" is one only since sheets have more than 256

@@ -6,6 +6,7 @@
 #include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
+#include "engine/sheet/formula/table_reference.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
@@ -78,8 +79,8 @@ struct PrintedOperand {
 // Processes the tokens like the interpreter, but with a stack of texts.
 class xlsFormulaPrinter {
 public:
-    xlsFormulaPrinter(const FormulaSite& site, const BookNumbers& numberOf)
-        : m_site(site), m_numberOf(numberOf) {}
+    xlsFormulaPrinter(const FormulaSite& site, const BookNumbers& numberOf, bool namesTables)
+        : m_site(site), m_numberOf(numberOf), m_namesTables(namesTables) {}
 
     RefString print(const xlsCompiledFormula& formula) {
         for (const xlsFormulaToken& token : formula.tokens()) {
@@ -143,7 +144,10 @@ private:
 
     void appendOperand(xlsStringBuffer& out, const xlsFormulaToken& token) const {
         if (const TokenReference* reference = token.reference()) {
-            if (reference->externSheet) appendSheetPart(out, *reference->externSheet);
+            const bool isOfTable = reference->table.table != 0;
+            if (isOfTable && m_namesTables && appendTablePart(out, *reference)) return;
+            const bool isOnOwnSheet = isOfTable && m_site.sheet && sheetOf(*reference) == m_site.sheet;
+            if (reference->externSheet && !isOnOwnSheet) appendSheetPart(out, *reference->externSheet);
             // Not every program that reads XLSX files knows an address on a deleted sheet.
             if (m_numberOf && reference->externSheet && isDeleted(*reference->externSheet)) return;
             appendAddress(out, *reference, token.ptg == Ptg::Area || token.ptg == Ptg::Area3d);
@@ -218,14 +222,33 @@ private:
         out.append(quoted, '\'') += '!';
     }
 
+    // Null for several, and for those of another workbook.
+    xlsSheet* sheetOf(const TokenReference& reference) const {
+        const xlsExternSheet* sheets = reference.externSheet;
+        if (!sheets) return m_site.sheet;
+        const bool isOneOfOurs =
+            sheets->book->workbook() == m_site.workbook && sheets->firstSheet == sheets->lastSheet;
+        return isOneOfOurs ? m_site.workbook->getSheet(sheets->firstSheet) : nullptr;
+    }
+
     bool isEmptyLikeLastColumn(const TokenReference& reference, const xlsCellRange& range) const {
-        xlsSheet* sheet = m_site.sheet;
-        if (const xlsExternSheet* sheets = reference.externSheet) {
-            const bool isOneOfOurs =
-                sheets->book->workbook() == m_site.workbook && sheets->firstSheet == sheets->lastSheet;
-            sheet = isOneOfOurs ? m_site.workbook->getSheet(sheets->firstSheet) : nullptr;
-        }
+        xlsSheet* sheet = sheetOf(reference);
         return sheet && IsEmptyLikeLastColumn(*sheet, range);
+    }
+
+    // False where the cells are no longer what the table has there.
+    bool appendTablePart(xlsStringBuffer& out, const TokenReference& reference) const {
+        xlsSheet* const sheet = sheetOf(reference);
+        const PlacedTable table{sheet, sheet ? findTable(*sheet, reference.table.table) : nullptr};
+        if (!table) return false;
+        const xlsCellRange range = reference.rangeFrom(m_site.row, m_site.column);
+        const bool isOwnRowOfName = !m_site.sheet && reference.table.rows == TableRows::own;
+        if (isOwnRowOfName
+                ? range.firstCol < table.table->range.firstCol || range.lastCol > table.table->range.lastCol
+                : table.table->cellsOf(reference.table, range) != range)
+            return false;
+        AppendTableReference(out, table, {reference.table, range}, m_site, bool(m_numberOf));
+        return true;
     }
 
     CellPosition placeOf(const RefCorner& corner) const {
@@ -268,14 +291,15 @@ private:
 
     FormulaSite m_site;
     const BookNumbers& m_numberOf;
+    bool m_namesTables;
     std::vector<PrintedOperand> m_operands;
 };
 
 }  // namespace
 
 RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
-                        const BookNumbers& numberOf) {
-    return xlsFormulaPrinter(site.baseOf(formula), numberOf).print(formula);
+                        const BookNumbers& numberOf, bool namesTables) {
+    return xlsFormulaPrinter(site.baseOf(formula), numberOf, namesTables).print(formula);
 }
 
 }  // namespace kx::sheet

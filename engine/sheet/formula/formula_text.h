@@ -77,9 +77,10 @@ inline FormulaPtr parseFormulaText(std::u16string_view text, const FormulaSite& 
 // Whether the parser takes this text for a name, so that it needs no apostrophes.
 bool IsPlainName(std::u16string_view text);
 
-// In XLSX files other workbooks are referred to by number instead of file name.
+// In XLSX files other workbooks are referred to by number instead of file name. What names a table gets its
+// cells where the reader has no tables.
 using BookNumbers = std::function<int32_t(const xlsExternBook&)>;
 RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
-                        const BookNumbers& numberOf = nullptr);
+                        const BookNumbers& numberOf = nullptr, bool namesTables = true);
 
 }  // namespace kx::sheet

@@ -9,6 +9,7 @@
 
 #include "engine/sheet/formula/operand.h"
 #include "engine/sheet/model/cells/cell_range.h"
+#include "engine/sheet/model/table.h"
 
 namespace kx::sheet {
 
@@ -87,9 +88,11 @@ struct TokenReference {
     RefCorner first;
     RefCorner last;                               // of a single cell, the same
     const xlsExternSheet* externSheet = nullptr;  // null: the formula's own sheet
-    // How many rows further down an area ends in the grid of XLSX, if it ends below ours. `last` is then in our
-    // last row.
+    // How many rows further down an area ends in the grid of XLSX, if it ends below ours. `last` is then in
+    // our last row.
     int32_t rowsBelow = 0;
+    // If the formula names a table, what of it. The corners have the cells of today.
+    TablePart table = {};
 
     // The referenced cells for a formula at the base cell, with sorted corners.
     xlsCellRange rangeFrom(int32_t baseRow, int32_t baseColumn) const;

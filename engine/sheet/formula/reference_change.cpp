@@ -77,6 +77,22 @@ bool isOpenAlong(ShiftAxis axis, const TokenReference& reference) {
                                        : reference.first.columnRelative || reference.last.columnRelative;
 }
 
+// A reference to a table goes on meaning all of its rows. If it has other cells than the table, it goes on
+// with these.
+void followTable(TokenReference& reference, const xlsSheet& sheet, xlsCellRange& range,
+                 const FormulaSite& formula) {
+    const xlsTable* table = reference.table.table ? findTable(sheet, reference.table.table) : nullptr;
+    if (!table) return;
+    const bool isOwnRow = reference.table.rows == TableRows::own;
+    const std::optional<xlsCellRange> cells = isOwnRow && range.firstRow == formula.row
+                                                  ? std::optional(range)
+                                                  : table->cellsOf(reference.table, range);
+    if (cells && !(isOwnRow && range.firstRow != formula.row))
+        range = *cells;
+    else
+        reference.table = {};
+}
+
 // The reference in a formula that was at `before` and is at `after` now. `placeOf` tells where its cells are.
 template <typename PlaceOf>
 std::optional<TokenReference> following(TokenReference reference, const FormulaSite& before,
@@ -86,6 +102,7 @@ std::optional<TokenReference> following(TokenReference reference, const FormulaS
         const std::optional<ReferenceChange::Place> place = placeOf(*sheet, range);
         if (!place) return std::nullopt;
         range = place->range;
+        followTable(reference, *place->sheet, range, after);
         if (place->sheet != (reference.externSheet ? sheet : after.sheet))
             reference.externSheet = &after.workbook->getFormulaEngine().findOrAddExternSheet(*place->sheet);
     }
@@ -114,8 +131,11 @@ FormulaPtr withReferences(const FormulaPtr& formula, Change change) {
             continue;
         }
         token.data = *other;
-        if (other->externSheet && !reference->externSheet)
-            token.ptg = token.ptg == Ptg::Ref ? Ptg::Ref3d : Ptg::Area3d;
+        const bool isArea = token.ptg == Ptg::Area || token.ptg == Ptg::Area3d;
+        if (other->externSheet)
+            token.ptg = isArea ? Ptg::Area3d : Ptg::Ref3d;
+        else
+            token.ptg = isArea ? Ptg::Area : Ptg::Ref;
     }
     if (changed.empty()) return formula;
     return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
@@ -193,7 +213,7 @@ ReferenceChange ReferenceChange::copy(xlsSheet& from, std::vector<MovedPart> par
 
 std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet, const xlsCellRange& range,
                                                                    const Place* formula) const {
-    if (m_kind == Kind::Copy) return Place{&sheet, range};
+    if (m_kind == Kind::Copy || m_kind == Kind::Growth) return Place{&sheet, range};
     if (m_kind == Kind::Move) {
         const std::optional<Place> place = afterMove(sheet, range);
         const bool isStretched = place && place->range.cellCount() > range.cellCount();
@@ -361,7 +381,7 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet
 }
 
 FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
-    if (site.sheet != m_target.sheet) return site;
+    if (site.sheet != m_target.sheet || m_kind == Kind::Growth) return site;
     if (m_kind == Kind::Move) {
         for (const auto& [cells, to] : m_parts) {
             const CellPosition before{site.row - to.row + cells.firstRow,
@@ -462,6 +482,38 @@ FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, const FormulaSite& b
     });
 }
 
+FormulaPtr ReferringToCopies(const FormulaPtr& formula, CellPosition at,
+                             std::span<const CopiedTable> tables) {
+    if (tables.empty()) return formula;
+    const CellPosition base = formula->isArray() ? formula->arrayBlock()->topLeft() : at;
+    return withReferences(formula, [&](TokenReference reference) -> std::optional<TokenReference> {
+        const auto found = std::ranges::find_if(
+            tables, [&](const CopiedTable& each) { return each.before->id == reference.table.table; });
+        if (reference.table.table == 0 || found == tables.end()) return reference;
+        const auto& [before, copy, sheet] = *found;
+        const int32_t columns = copy.range.firstCol - before->range.firstCol;
+        const bool isOwnRow = reference.table.rows == TableRows::own;
+        xlsCellRange range = reference.rangeFrom(base.row, base.col);
+        range.firstCol += columns;
+        range.lastCol += columns;
+        if (const auto rows = isOwnRow ? std::nullopt : copy.rows(reference.table.rows)) {
+            range.firstRow = rows->firstRow;
+            range.lastRow = rows->lastRow;
+        }
+        const auto corner = [&](CellPosition cell) {
+            return RefCorner::at(cell.row, cell.col, isOwnRow || !sheet, !sheet, base.row, base.col);
+        };
+        reference.first = corner(range.topLeft());
+        reference.last = corner(range.bottomRight());
+        if (reference.externSheet) reference.externSheet = sheet;
+        if (copy.id != 0 && sheet)
+            reference.table.table = copy.id;
+        else
+            reference.table = {};
+        return reference;
+    });
+}
+
 FormulaPtr CopyOfFormula(const FormulaPtr& formula, CellPosition from, CellPosition to) {
     if (formula->isArray()) {
         const CellPosition first = formula->arrayBlock()->topLeft();
@@ -481,7 +533,7 @@ FormulaPtr CopyOfFormula(const FormulaPtr& formula, CellPosition from, CellPosit
         return RefCorner::at(cell.row, cell.col, corner.rowRelative, corner.columnRelative, to.row, to.col);
     };
     return withReferences(formula, [&](TokenReference reference) -> std::optional<TokenReference> {
-        auto& [firstCorner, lastCorner, sheets, rowsBelow] = reference;
+        auto& [firstCorner, lastCorner, sheets, rowsBelow, table] = reference;
         const CellPosition first = placeOfCopy(firstCorner, lastCorner, 0);
         CellPosition last = placeOfCopy(lastCorner, firstCorner, rowsBelow);
         rowsBelow = firstCorner == lastCorner ? 0 : RowsBelowOurGrid(last.row);

@@ -37,6 +37,9 @@ public:
     static ReferenceChange copy(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to,
                                 const xlsCellRange& target, CellPosition distance);
 
+    // No cell moves, but a table on the sheet has got more rows.
+    static ReferenceChange growth(xlsSheet& sheet) { return {Kind::Growth, sheet, {}, ShiftAxis::Vertical}; }
+
     // The sheet where cells are inserted or deleted, or from which they are moved or copied.
     xlsSheet& sheet() const { return *m_sheet; }
     bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }
@@ -74,7 +77,7 @@ public:
     FormulaPtr adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const;
 
 private:
-    enum class Kind : uint8_t { Insertion, Deletion, Move, Copy };
+    enum class Kind : uint8_t { Insertion, Deletion, Move, Copy, Growth };
 
     ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)
         : m_kind(kind), m_sheet(&sheet), m_cells(cells), m_axis(axis), m_target{&sheet, cells} {}
@@ -113,6 +116,16 @@ private:
     std::vector<MovedPart> m_parts;  // of a copy, or of a move that has several
     CellPosition m_distance{};       // of copies
 };
+
+// A table that was copied with all of its cells. Without `sheet` it is for another workbook, where it becomes
+// plain cells; these are also what a copy without an id has.
+struct CopiedTable {
+    const xlsTable* before;
+    xlsTable copy;
+    const xlsExternSheet* sheet = nullptr;
+};
+// A formula that was copied along means the copies.
+FormulaPtr ReferringToCopies(const FormulaPtr& formula, CellPosition at, std::span<const CopiedTable> tables);
 
 // The formula of a cell for a copy of it elsewhere. What would refer to cells beyond the edge becomes #REF!.
 FormulaPtr CopyOfFormula(const FormulaPtr& formula, CellPosition from, CellPosition to);

@@ -108,6 +108,7 @@ bool canPaste(const xlsFrame& frame) {
     const bool hasOneRange = frame.selectedRanges().size() == 1;
     if (const SheetClipboard* clipboard = frame.clipboard.isEmpty() ? KeptClipboard() : &frame.clipboard)
         return clipboard->hasObjects() || (hasOneRange && !clipboard->isEmpty());
+    if (!KeptText().empty()) return hasOneRange;
     const CClipContent* copied = CopiedElsewhere(frame);
     return copied && (copied->getKind() == CClipContent::Kind::frames ||
                       (hasOneRange && !copied->toPlainText().empty()));
@@ -115,7 +116,9 @@ bool canPaste(const xlsFrame& frame) {
 
 int32_t paste(xlsFrame& frame, const std::string& given, CopyMode mode) {
     const CClipContent* copied = CopiedElsewhere(frame, given);
-    const std::string text = copied ? Utf16ToUtf8(copied->toPlainText()) : given;
+    const std::string text = copied                                       ? Utf16ToUtf8(copied->toPlainText())
+                             : given.empty() && frame.clipboard.isEmpty() ? KeptText()
+                                                                          : given;
     if (copied && text.empty() && !frame.controller.isEditing()) return PasteObjects(frame, *copied);
     if (frame.controller.isEditing()) {
         frame.controller.replaceSelection(Utf8ToUtf16(text));

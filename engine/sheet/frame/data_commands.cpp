@@ -140,13 +140,17 @@ std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend) {
     xlsSheet& sheet = frame.getActiveSheet();
     if (frame.selectedRanges().empty()) return {};
     const xlsCellRange seed = frame.selectedRanges().front();
-    const std::optional<xlsCellRange> content = trimToContent(sheet, seed);
+    std::optional<xlsCellRange> content = trimToContent(sheet, seed);
     const bool isCell = isOneCell(sheet, seed);
+    // The headings and totals of a table stay where they are.
+    const xlsTable* table = content ? findTableAround(sheet, *content) : nullptr;
+    if (table && (isCell || extend)) return table->dataRows();
+    if (table) content = content->intersect(table->dataRows());
     if (!isCell && (!extend || !content))
         return content && seed.spansAllRows() ? withoutHeading(sheet, *content) : content;
-    const std::optional<xlsCellRange> table = expandToDataRegion(sheet, isCell ? seed : *content);
-    if (!table || isOneCell(sheet, *table)) return {};
-    return withoutHeading(sheet, *table);
+    const std::optional<xlsCellRange> region = expandToDataRegion(sheet, isCell ? seed : *content);
+    if (!region || isOneCell(sheet, *region)) return {};
+    return withoutHeading(sheet, *region);
 }
 
 std::optional<CellRange> getSortRange(bool extend) {
@@ -171,7 +175,10 @@ bool canExtendSortRange() {
     xlsSheet& sheet = frame->getActiveSheet();
     const xlsCellRange seed = frame->selectedRanges().front();
     const std::optional<xlsCellRange> content = trimToContent(sheet, seed);
-    return content && !isOneCell(sheet, seed) && expandToDataRegion(sheet, *content) != content;
+    if (!content || isOneCell(sheet, seed)) return false;
+    if (const xlsTable* table = findTableAround(sheet, *content))
+        return content->intersect(table->dataRows()) != table->dataRows();
+    return expandToDataRegion(sheet, *content) != content;
 }
 
 int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {

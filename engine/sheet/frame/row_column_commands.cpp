@@ -32,11 +32,8 @@ int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis,
             const std::vector<xlsCellRange> seen =
                 areColumns ? std::vector{cells} : rowsShownByFilter(frame.getActiveSheet(), cells);
             const auto shift = [&](xlsSheet* sheet) {
-                const KeptObjectSizes objects(*sheet);
-                const bool isDone =
-                    inserts ? insertBlock(*sheet, cells, axis, edit) : deleteBlocks(*sheet, seen, axis, edit);
-                if (isDone) objects.restore(edit);
-                return isDone;
+                return inserts ? insertBlock(*sheet, cells, axis, edit)
+                               : deleteBlocks(*sheet, seen, axis, edit);
             };
             if (!std::ranges::all_of(frame.getSheetGroup(), shift)) return kNothingDone;
         }

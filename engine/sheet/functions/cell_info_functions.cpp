@@ -184,7 +184,8 @@ xlsEvaluator Cell(FunctionCall& call) {
 
     const CellInfo* info = std::ranges::find_if(
         kCellInfos, [&](const CellInfo& row) { return IsKeyword(keyword.view(), row.keyword); });
-    if (info == std::end(kCellInfos)) return CellError::Value;
+    // Other programs know the keywords in their user's language.
+    if (info == std::end(kCellInfos)) return Unavailable(call, CellError::Value);
     return info->read ? info->read({call, *area->sheet, area->range.topLeft()}) : Unavailable(call);
 }
 

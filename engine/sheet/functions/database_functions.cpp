@@ -66,11 +66,10 @@ private:
 
             const auto field =
                 findColumnByHeader(m_call.cells().value(*conditions.sheet, headingRow, column));
-            const bool isComputed = !field || cell.value().isBoolean();
             m_alternatives.back().push_back(
                 {{cell.value(), m_call.workbook(), xlsCriteria::PlainText::isBeginning},
                  field,
-                 isComputed ? cell.formula().get() : nullptr,
+                 field ? nullptr : cell.formula().get(),
                  {row, column}});
         });
         m_acceptsAll = std::ssize(m_alternatives) < conditions.range.getRowCount();

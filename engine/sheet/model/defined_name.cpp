@@ -49,8 +49,9 @@ void xlsDefinedName::compileDeferred() {
     if (!formulaText.isEmpty()) setDefinition(formulaText.view());
 }
 
-RefString xlsDefinedName::getFormulaText() const {
-    return m_formula ? formulaToText(*m_formula, SiteOf(m_workbook, m_sheet)) : formulaText;
+RefString xlsDefinedName::getFormulaText(bool namesTables) const {
+    return m_formula ? formulaToText(*m_formula, SiteOf(m_workbook, m_sheet), nullptr, namesTables)
+                     : formulaText;
 }
 
 bool xlsDefinedName::isUsable() const {

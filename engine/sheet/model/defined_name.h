@@ -53,7 +53,8 @@ public:
     // False, and nothing changes, when the text is no formula.
     bool setDefinition(std::u16string_view text);
     void compileDeferred();
-    RefString getFormulaText() const;
+    // Without the names of tables it has their cells.
+    RefString getFormulaText(bool namesTables = true) const;
 
     bool isUsable() const;
     static bool isValidNameText(std::u16string_view text);

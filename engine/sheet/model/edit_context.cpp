@@ -80,6 +80,10 @@ static bool RefersBeyond(const xlsSheet& sheet, std::u16string_view definition) 
 // references.
 FormulaPtr xlsEditContext::mapFormula(const FormulaPtr& formula, CellPosition from) {
     if (!needsMapping()) return formula;
+    const auto namesTable = [](const xlsFormulaToken& token) {
+        return token.reference() && token.reference()->table.table != 0;
+    };
+    if (std::ranges::any_of(formula->tokens(), namesTable)) return nullptr;
     if (formula->isArray()) from = formula->arrayBlock()->topLeft();
     RefString text =
         formulaToText(*formula, FormulaSite(const_cast<xlsSheet&>(m_source), from.row, from.col));
@@ -108,7 +112,7 @@ bool xlsEditContext::mapName(const xlsDefinedName& name) {
     if (!there) (there = &workbook.appendName())->setNameText(name.getNameText());
     const size_t index = newNames.size();
     newNames.push_back({there});  // before the names in its definition, which may be the same
-    NewName added{there, name.getFormulaText(), m_source.name()};
+    NewName added{there, name.getFormulaText(false), m_source.name()};
     if (!mapNames(added.definition.view()) || RefersBeyond(m_source, added.definition.view()) ||
         !parseFormulaText(added.definitionOn(m_target, {}).view(), FormulaSite(workbook),
                           {.kind = FormulaKind::Reference}))
@@ -136,7 +140,7 @@ xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPos
         copy.setFormula(std::move(formula));
     } else if (const StoredFormula* stored = cell.storedFormula();
                stored && needsMapping() &&
-               (stored->text.view().find(u'!') != stored->text.view().npos ||
+               (stored->text.view().find_first_of(u"![") != stored->text.view().npos ||
                 !mapNames(stored->text.view()))) {
         copy.setValue(cell.value());
     } else if (stored) {

@@ -21,6 +21,7 @@
 #include "engine/sheet/model/page_setup.h"
 #include "engine/sheet/model/sheet_drawings.h"
 #include "engine/sheet/model/sheet_window.h"
+#include "engine/sheet/model/table.h"
 
 namespace kx::sheet {
 
@@ -45,6 +46,7 @@ public:
     MergedRanges merged;
     std::vector<xlsHyperlink> hyperlinks;
     CellCommentList comments;
+    std::vector<xlsTable> tables;  // see addTable
     std::optional<xlsAutoFilter> autoFilterInfo;
     xlsPageSetup pageSetup;
     xlsSheetWindow window{*this};
@@ -85,7 +87,7 @@ public:
     bool renameSheet(const RefString& name);
     static bool isValidName(std::u16string_view name);
 
-    // Resets everything but the name.
+    // Resets everything but the name, and the tables, which are read before the rest.
     void clear();
     // Everything, the name included. The other sheet may belong to another workbook.
     void copyFrom(const xlsSheet& other);

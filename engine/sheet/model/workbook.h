@@ -154,6 +154,10 @@ public:
     // Called by a name whose text has changed.
     void noteNameText() { m_namesByText.clear(); }
 
+    // For a new table. No two get the same, since formulas may still have that of one that is gone; 0 when
+    // there are no more.
+    uint16_t newTableId() { return m_lastTableId < UINT16_MAX ? ++m_lastTableId : uint16_t{0}; }
+
     // ---- Pictures
 
     int32_t addBlip(xlsBlip blip);
@@ -224,6 +228,7 @@ private:
     std::vector<std::unique_ptr<xlsBlip>> m_pictures;
     std::vector<std::unique_ptr<xlsSheet>> m_sheets;
     std::vector<xlsWorkbookListener*> m_listeners;
+    uint16_t m_lastTableId = 0;
     int64_t m_changeCount = 0;
     bool m_notifies = false;
     bool m_isLoading = false;

@@ -138,9 +138,14 @@ void StylePools::completeNumberFormats() {
         std::unique_ptr<xlsNumberFormat> own = std::move(m_numberFormats[index]);
         if (own && *own != xlsNumberFormat::builtIn(index)) redefined[index] = std::move(own);
     }
-    for (const xlsXF& xf : formats) {
-        if (!hasNumFormat(xf.numberFormat)) setNumFormat(xf.numberFormat, Placeholder(xf.numberFormat));
-    }
+    // A number within the list has lost its format; one behind it never had any.
+    const int32_t end = getNumFormatCount();
+    formats.changeAll([&](xlsXF& xf, int32_t) {
+        if (xf.numberFormat >= end)
+            xf.numberFormat = 0;
+        else if (!hasNumFormat(xf.numberFormat))
+            setNumFormat(xf.numberFormat, Placeholder(xf.numberFormat));
+    });
     if (redefined.empty()) return;
     // Not a built-in one that is equal here: other programs show some of them as their locale demands.
     const auto addToUserFormats = [&](const xlsNumberFormat& format) -> uint16_t {

@@ -860,6 +860,33 @@ TEST_F(Clipboard, FormulasBringTheirNamesIntoAnotherWorkbook) {
     EXPECT_EQ(shown("H5"), "16") << "in a third workbook";
 }
 
+TEST_F(Clipboard, AWholeSheetBringsItsHiddenLines) {
+    fill("A1:A3", {"1", "2", "3"});
+    sheet().setRowsHidden(1, 1, true);
+    sheet().setColumnsHidden(3, 3, true);
+    select(xlsCellRange::wholeSheet());
+    ASSERT_EQ(ask(EventCode::copy), kDone);
+    text = result.clipboard.text;
+    showSheet(1);
+    ASSERT_EQ(pasteAt("A1"), kDone);
+    EXPECT_TRUE(sheet().isRowHidden(1) && sheet().isColumnHidden(3));
+    ask(EventCode::undo);
+    EXPECT_FALSE(sheet().isRowHidden(1) || sheet().isColumnHidden(3));
+}
+
+TEST_F(Clipboard, OfVeryManyCellsTheTextIsKeptForTheNextWorkbook) {
+    for (int32_t row = 0; row < 40000; ++row)
+        for (int32_t col = 0; col < 2; ++col) sheet().setCellValue(row, col, row + col);
+    take(EventCode::copy, "A1:B40000");
+    KeepClipboard(frame->clipboard, sheet());
+    open(NewBook());
+    text.clear();
+    ASSERT_TRUE(canPaste(*frame));
+    ASSERT_EQ(pasteAt("C1"), kDone);
+    EXPECT_EQ(shown("C40000:D40000"), "39999 40000");
+    ForgetKeptClipboard();
+}
+
 TEST_F(Clipboard, AWholeColumnBringsItsWidth) {
     sheet().colRuns.change(1, 1, [](RunFormat& run) { run.size *= 2; });
     take(EventCode::copy, "B:B");
@@ -1097,6 +1124,31 @@ TEST_F(Clipboard, ObjectsGoWithTheCellsBeneathThem) {
     showSheet(1);
     pasteAt("A1");
     EXPECT_EQ(places(), "B1:C2 ");
+}
+
+TEST_F(Data, ObjectsGoWithTheRowsAndColumnsBeneathThem) {
+    const auto add = [&](const char* cells, Placement placement = Placement::move) {
+        xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+        shape.anchor.setCorners({Cells(cells), 100, 100, 900, 200});
+        shape.anchor.placement = placement;
+    };
+    const auto places = [&] {
+        std::string all;
+        for (const auto& object : xlsDrawingList::objectsOf(sheet())) all += NameOf(object->anchor) + ' ';
+        return all;
+    };
+    add("B2:C3");
+    add("B4:B9");
+    add("B3", Placement::free);
+    add("H20");
+    select("2:5");
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 1});
+    EXPECT_EQ(places(), "B2:B7 B3 H16 ");
+    select("G:H");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1});
+    EXPECT_EQ(places(), "B2:B7 B3 ");
+    while (frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(places(), "B2:C3 B4:B9 B3 H20 ");
 }
 
 TEST_F(Data, PicturesFitTheScreenAndAnotherOneItsPlace) {

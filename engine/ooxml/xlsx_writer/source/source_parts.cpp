@@ -14,8 +14,6 @@
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
-#include "engine/ooxml/xlsx_writer/source/source_table.h"
-#include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 
@@ -121,21 +119,18 @@ SourceParts::SourceParts(XlsxWorkbook& file, OpcWriter& output) : m_file(file), 
     }
     readTables();
     readRichTexts();
-    findFormulasOfTables();
     findMarkedFormulas();
 }
 
+// Throws where a table could not be taken over: formulas must name only those that the file has.
 void SourceParts::readTables() {
-    OpcPackage& package = *m_file.package;
-    for (const SourceSheet& sheet : cells().sheets()) {
-        if (!sheet.sheet) continue;
-        for (const std::string& part : package.findParts(sheet.part, "table")) {
-            if (!package.hasItem(part)) continue;
-            const std::string document = ReadSourcePart(package, part);
-            const SourceTable table(XmlSource::RootOf(document), cells(), sheet);
-            if (table.isThere()) m_tables.add(table.forFormulas());
+    for (const auto& sheet : m_file.workbook.sheets())
+        for (const xlsTable& table : sheet->tables) {
+            const std::string document = ReadSourcePart(*m_file.package, table.part);
+            const XmlSource root = XmlSource::RootOf(document);
+            root.child("tableColumns").children();
+            m_lastTableNumber = std::max(m_lastTableNumber, root.number("id"));
         }
-    }
 }
 
 // The runs of a text are known by where they lie: cells share them until one of them changes.
@@ -159,39 +154,6 @@ XmlSource SourceParts::elementOf(const SharedString& string) const {
                                                                             : XmlSource();
 }
 
-void SourceParts::findFormulasOfTables() {
-    const bool areInPlace = cells().areInPlace();
-    FormulaPtr lastFormula;
-    RefString lastText;
-    for (const auto& [source, cell, before] : m_file.formulasOfTables) {
-        const auto place = cells().placeOf(*source, xlsCellRange(cell));
-        if (!place) continue;
-        const CellPosition at = place->range.topLeft();
-        const xlsCell* today = place->sheet->getCell(at.row, at.col);
-        if (!today || (!today->hasFormula() && !today->storedFormula())) continue;
-        const RefString text = m_tables.renameColumns(
-            areInPlace ? before : cells().formulaToday(before.view(), source), place->sheet, at);
-        // The cells of a column share theirs.
-        if (!today->hasFormula() || today->formula() != lastFormula || text != lastText) {
-            if (!saysTheSame(text, *today, FormulaSite(*place->sheet, at.row, at.col))) continue;
-            lastFormula = today->formula();
-            lastText = text;
-        }
-        m_formulasOfTables[{place->sheet, at}] = text;
-    }
-}
-
-bool SourceParts::saysTheSame(const RefString& formulaOfTables, const xlsCell& cell,
-                              const FormulaSite& site) const {
-    const RefString resolved =
-        m_tables.resolveReferences(formulaOfTables, site.sheet, {site.row, site.column});
-    if (const StoredFormula* stored = cell.storedFormula()) return stored->text == resolved;
-    const std::optional<xlsCellRange>& block = cell.formula()->arrayBlock();
-    const FormulaPtr formula = parseFormulaText(
-        resolved.view(), site, {.kind = block ? FormulaKind::Array : FormulaKind::Cell, .arrayBlock = block});
-    return formula && formula->equals(*cell.formula());
-}
-
 void SourceParts::findMarkedFormulas() {
     for (const MarkedFormula& formula : m_file.markedFormulas) {
         const auto place = cells().placeOf(*formula.sheet, xlsCellRange(formula.cell));
@@ -206,22 +168,6 @@ void SourceParts::findMarkedFormulas() {
 const MarkedFormula* SourceParts::marksOfFormula(const xlsSheet& sheet, CellPosition cell) const {
     const auto found = m_markedFormulas.find({&sheet, cell});
     return found == m_markedFormulas.end() ? nullptr : found->second;
-}
-
-RefString SourceParts::formulaOfTables(const xlsSheet& sheet, CellPosition cell) const {
-    const auto found = m_formulasOfTables.find({&sheet, cell});
-    return found == m_formulasOfTables.end() ? RefString() : found->second;
-}
-
-RefString SourceParts::formulaOfTables(const xlsDefinedName& name, XmlSource source) const {
-    RefString text = Utf8ToEngineString(source.characters());
-    if (!name.getFormula() || text.findChar('[') < 0) return {};
-    text = cells().formulaToday(text.view(), nullptr);
-    const RefString resolved = m_tables.resolveReferences(text);
-    if (resolved == text) return {};
-    const FormulaPtr formula =
-        parseFormulaText(resolved.view(), FormulaSite(m_file.workbook), {.kind = FormulaKind::Reference});
-    return formula && formula->equals(*name.getFormula()) ? text : RefString();
 }
 
 // Not what is missing, nor what is written anew: the workbook, its styles, texts and sheets. The links of a
@@ -287,6 +233,14 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
         YieldToNextTask();
     }
     return copy;
+}
+
+std::string SourceParts::addTable(const std::string& sheetPart, const xlsTable& table,
+                                  const std::string& text) {
+    const std::string name = newNameOf(table.part);
+    m_output.openPart(name, m_file.package->contentTypes().getContentType(table.part))
+        .write(text.data(), text.size());
+    return m_output.relate(sheetPart, OfficeRelationshipType("table"), name);
 }
 
 void SourceParts::separate(const std::string& part) {

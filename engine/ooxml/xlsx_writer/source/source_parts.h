@@ -36,11 +36,6 @@ public:
     // Without text when the file has none.
     XmlSource styles() const { return m_styles.empty() ? XmlSource() : XmlSource::RootOf(m_styles); }
 
-    // A formula that names tables, as the file has it, if it still means the same as that of the cell or
-    // name. Empty otherwise.
-    RefString formulaOfTables(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
-    RefString formulaOfTables(const sheet::xlsDefinedName& name, XmlSource source) const;
-
     // The file's element for a text with runs; without text for one that has changed.
     XmlSource elementOf(const sheet::SharedString& string) const;
     XmlSource sharedStrings() const { return m_strings.empty() ? XmlSource() : XmlSource::RootOf(m_strings); }
@@ -51,6 +46,9 @@ public:
     // Gives the name in the output; the same again for a part that is there already. `content` replaces its
     // own.
     std::string copyPart(const std::string& part, std::optional<std::string> content = {});
+    // For a table that the sheet has not had in the file. Gives the id of its link.
+    std::string addTable(const std::string& sheetPart, const sheet::xlsTable& table, const std::string& text);
+    int64_t nextTableNumber() { return ++m_lastTableNumber; }
     // For one that two sheets cannot share: the next copy, with all but the pictures that it leads to, is
     // another one.
     void separate(const std::string& part);
@@ -64,9 +62,6 @@ private:
     SourceParts(XlsxWorkbook& file, OpcWriter& output);
     void readTables();
     void readRichTexts();
-    void findFormulasOfTables();
-    bool saysTheSame(const RefString& formulaOfTables, const sheet::xlsCell& cell,
-                     const sheet::FormulaSite& site) const;
     void findMarkedFormulas();
     std::string newNameOf(const std::string& part) const;
     bool canCopy(const std::string& part) const;
@@ -78,8 +73,7 @@ private:
     std::string m_styles;
     std::string m_strings;
     std::unordered_map<const std::vector<sheet::RichRun>*, std::pair<RefString, XmlSource>> m_richTexts;
-    XlsxTables m_tables;  // as they are today
-    std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, RefString> m_formulasOfTables;
+    int64_t m_lastTableNumber = 0;
     std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, const MarkedFormula*> m_markedFormulas;
     std::map<std::string, std::string> m_names;  // in the output, by the PartKey in the file
 };

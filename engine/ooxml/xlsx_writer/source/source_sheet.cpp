@@ -137,15 +137,17 @@ SourceSheetPart::SourceSheetPart(SourceParts* source, const xlsSheet& sheet, con
         m_today.clear();
         m_legacyShapes = std::make_unique<SourceLegacyShapes>(nullptr, sheet, XmlSource());
     }
-    if (!m_file) return;
+    if (m_file) copyOthers(part);
+    if (source) copyTables(*sheet.workbook().getSheet(sheet.index()), part);
+}
+
+void SourceSheetPart::copyOthers(const std::string& part) {
     const auto isOfOne = [](const auto& element) { return std::ranges::count(kCopied, element.first) == 0; };
     if (isCopy()) std::erase_if(m_today, isOfOne);
     if (const auto extensions = m_today.find("extLst"); isCopy() && extensions != m_today.end())
         extensions->second = WithoutLinks(extensions->second);
     copyLinks(part);
-    if (isCopy()) return;
-    copyThreads(part);
-    copyTables(part);
+    if (!isCopy()) copyThreads(part);
 }
 
 void SourceSheetPart::readElements(XmlSource root) {
@@ -247,9 +249,9 @@ bool SourceSheetPart::isSummedUp(XmlSource threads, XmlSource entry, XmlSource t
     });
 }
 
-void SourceSheetPart::copyTables(const std::string& part) {
+void SourceSheetPart::copyTables(xlsSheet& sheet, const std::string& part) {
     OpcPackage& package = *m_source->file().package;
-    const std::optional<xlsAutoFilter>& filter = m_file->sheet->autoFilterInfo;
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     const XmlSource own = find("autoFilter");
     const std::optional<xlsCellRange> ownRange = ParseRangeName(own.attribute("ref").value_or(""));
     const auto ownPlace = ownRange ? m_source->cells().placeOf(*m_file, *ownRange) : std::nullopt;
@@ -258,13 +260,19 @@ void SourceSheetPart::copyTables(const std::string& part) {
     bool isShownToCome = !own;
     std::string list;
     int32_t count = 0;
-    for (const auto* link :
-         package.relationshipsOf(m_file->part).getRelationshipsByType(OfficeRelationshipType("table"))) {
-        if (!package.hasItem(link->target)) continue;
-        const std::string document = ReadSourcePart(package, link->target);
+    for (const xlsTable& each : sheet.tables) {
+        if (!package.hasItem(each.part)) continue;
+        const std::vector<const OpcRelationship*> links =
+            m_file && !isCopy() && !each.isCopy ? package.relationshipsOf(m_file->part)
+                                                      .getRelationshipsByType(OfficeRelationshipType("table"))
+                                                : std::vector<const OpcRelationship*>();
+        const auto link = std::ranges::find_if(
+            links, [&](const OpcRelationship* link) { return IsSamePart(link->target, each.part); });
+        const bool isAtHome = link != links.end();
+        const std::string document = ReadSourcePart(package, each.part);
         const XmlSource root = XmlSource::RootOf(document);
-        SourceTable table(root, m_source->cells(), *m_file);
-        if (!table.isThere()) {
+        SourceTable table(root, each, sheet, m_source->cells(), isAtHome ? m_file : nullptr);
+        if (!findTable(sheet, each.id)) {
             isShownToCome &= !table.isFilterShown();
             continue;
         }
@@ -276,10 +284,15 @@ void SourceSheetPart::copyTables(const std::string& part) {
             table.passOverFilter();
         isShownToCome &= !table.isFilterShown();
 
-        m_source->copyLinks(
-            m_file->part, part, [&](const OpcRelationship& each) { return &each == link; },
-            Replaced(document, root.text, table.text(m_headings)));
-        list += "<tablePart r:id=\"" + link->id + "\"/>";
+        const std::string text = Replaced(
+            document, root.text, table.text(m_headings, each.isCopy ? m_source->nextTableNumber() : 0));
+        std::string id = isAtHome ? (*link)->id : "";
+        if (isAtHome)
+            m_source->copyLinks(
+                m_file->part, part, [&](const OpcRelationship& other) { return &other == *link; }, text);
+        else
+            id = m_source->addTable(part, each, text);
+        list += "<tablePart r:id=\"" + id + "\"/>";
         ++count;
     }
     if (count > 0)

@@ -50,10 +50,11 @@ private:
     bool isCopy() const { return m_file && m_file->original; }
     void readElements(XmlSource root);
     void takeMovedRules(const sheet::xlsSheet& sheet);
+    void copyOthers(const std::string& part);
     void copyLinks(const std::string& part);
     void copyThreads(const std::string& part);
     bool isSummedUp(XmlSource threads, XmlSource entry, XmlSource today) const;
-    void copyTables(const std::string& part);
+    void copyTables(sheet::xlsSheet& sheet, const std::string& part);
 
     SourceParts* m_source;
     const sheet::SourceSheet* m_file = nullptr;  // null for a new sheet

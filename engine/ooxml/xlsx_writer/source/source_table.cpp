@@ -9,6 +9,7 @@
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/table_reference.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/source_cells.h"
 
@@ -18,54 +19,50 @@ using namespace sheet;
 
 namespace {
 
-constexpr int32_t kNoSource = -1;
 constexpr std::string_view kNamespace = "http://schemas.openxmlformats.org/spreadsheetml/2006/main";
 
 std::string NameOf(XmlSource column) { return AttributeText(column, "name").value_or(""); }
 
+// Without the ids by which programs tell what is the same thing in two versions of a file, and the data from
+// elsewhere, which fill only one table.
+std::string OfAnotherTable(XmlSource element) {
+    constexpr std::string_view kOfOne[] = {"tableType", "connectionId", "uniqueName", "queryTableFieldId"};
+    std::string text(element.text);
+    for (const XmlSource::Attribute& each : element.attributes())
+        if (each.name.ends_with(":uid") || std::ranges::count(kOfOne, each.name) > 0)
+            text = XmlSource{text}.withAttribute(each.name, std::nullopt);
+    return text;
+}
+
 }  // namespace
 
-SourceTable::SourceTable(XmlSource table, const SourceCells& cells, const SourceSheet& sheet)
-    : m_table(table),
-      m_cells(cells),
-      m_sheet(sheet),
-      m_hasHeadings(table.attribute("headerRowCount").value_or("1") != "0"),
-      m_hasTotals(table.number("totalsRowCount") > 0) {
-    const std::optional<xlsCellRange> range = ParseRangeName(table.attribute("ref").value_or(""));
-    const auto place = range ? cells.placeOf(sheet, *range) : std::nullopt;
-    if (!place || place->sheet != sheet.sheet) return;
-    m_before = *range;
-    const auto isAt = [&](int32_t before, int32_t today) {
-        const auto row = cells.placeOf(sheet, {before, range->firstCol, before, range->lastCol});
-        return row && row->range.firstRow == today;
-    };
-    if (m_hasHeadings && !isAt(range->firstRow, place->range.firstRow)) return;
-    if (m_hasTotals && !isAt(range->lastRow, place->range.lastRow)) return;
-    // Programs call a file damaged that has merged cells in a table.
-    if (place->range.getRowCount() > m_hasHeadings + m_hasTotals &&
-        sheet.sheet->merged.intersecting(place->range).empty())
-        m_range = place->range;
-}
+SourceTable::SourceTable(XmlSource source, const xlsTable& table, xlsSheet& sheet, const SourceCells& cells,
+                         const SourceSheet* home)
+    : m_source(source), m_table(table), m_sheet(sheet), m_cells(cells), m_home(home) {}
 
 // False when it lies elsewhere.
 bool SourceTable::takeFilter(const xlsAutoFilter& filter) {
-    if (!filter.filterRange.intersect(m_range)) return false;
+    const xlsCellRange& range = m_table.range;
+    if (!m_table.hasHeadings || !filter.filterRange.intersect(range)) return false;
     xlsAutoFilter own = filter;
-    own.filterRange = m_range;
-    own.filterRange.lastRow -= m_hasTotals;
+    own.filterRange = range;
+    own.filterRange.lastRow = m_table.dataRows().lastRow;
     for (xlsFilterColumn& column : own.columns)
-        column.columnId += filter.filterRange.firstCol - m_range.firstCol;
+        column.columnId += filter.filterRange.firstCol - range.firstCol;
     std::erase_if(own.columns, [](const xlsFilterColumn& column) { return column.columnId < 0; });
+    const XmlSource before = m_home ? m_source.child("autoFilter") : XmlSource();
     m_filter = ElementText([&](XmlElementNode& root) {
-        writeAutoFilter(root.addChildElement("autoFilter"), own, m_table.child("autoFilter"),
-                        ColumnsToday(m_table.child("autoFilter"), m_cells, m_sheet));
+        writeAutoFilter(
+            root.addChildElement("autoFilter"), own, before,
+            m_home ? ColumnsToday(before, m_cells, *m_home)
+                   : [](int32_t) { return std::optional<int32_t>(); });
     });
     return true;
 }
 
 bool SourceTable::isFilterShown() const {
     const auto isMark = [](XmlSource each) { return each.attribute("uri") == kFilterNotShownExtension; };
-    return hasFilter() && std::ranges::none_of(m_table.child("autoFilter").descendants("ext"), isMark);
+    return hasFilter() && std::ranges::none_of(m_source.child("autoFilter").descendants("ext"), isMark);
 }
 
 void SourceTable::passOverFilter() {
@@ -84,152 +81,95 @@ void SourceTable::passOverFilter() {
                                                  std::string(others.content()) + mark + "</extLst>");
 }
 
-// For each column of today the one in the file, or kNoSource.
-std::vector<int32_t> SourceTable::sourceNumbers() const {
-    std::vector<int32_t> sources(static_cast<size_t>(m_range.getColCount()), kNoSource);
-    for (int32_t col = m_before.firstCol; col <= m_before.lastCol; ++col) {
-        const auto place = m_cells.placeOf(m_sheet, {m_before.firstRow, col, m_before.lastRow, col});
-        if (place && place->range.firstCol >= m_range.firstCol && place->range.firstCol <= m_range.lastCol)
-            sources[static_cast<size_t>(place->range.firstCol - m_range.firstCol)] = col - m_before.firstCol;
-    }
-    return sources;
-}
-
-// The same as elements, without text for a new column.
-std::vector<XmlSource> SourceTable::sourceColumns() const {
-    const std::vector<XmlSource> before = m_table.child("tableColumns").children("tableColumn");
-    std::vector<XmlSource> columns;
-    for (const int32_t number : sourceNumbers())
-        columns.push_back(number != kNoSource && number < std::ssize(before)
-                              ? before[static_cast<size_t>(number)]
-                              : XmlSource());
-    return columns;
-}
-
-XlsxTable SourceTable::forFormulas() const {
-    XlsxTable table{.sheet = m_sheet.sheet,
-                    .name = Utf8ToEngineString(AttributeText(m_table, "displayName").value_or("")),
-                    .range = m_range,
-                    .headerRows = m_hasHeadings,
-                    .totalRows = m_hasTotals};
-    const std::vector<XmlSource> sources = sourceColumns();
-    for (const std::string& name : columnNames(sources)) table.columns.push_back(Utf8ToEngineString(name));
-    for (const XmlSource& source : sources) table.formerColumns.push_back(Utf8ToEngineString(NameOf(source)));
-    return table;
-}
-
-std::vector<std::string> SourceTable::columnNames(const std::vector<XmlSource>& sources) const {
-    std::vector<std::string> names;
-    for (size_t index = 0; index < sources.size(); ++index) {
-        const int32_t col = m_range.firstCol + static_cast<int32_t>(index);
-        names.push_back(m_hasHeadings ? EscapedText(getDisplayText(*m_sheet.sheet, m_range.firstRow, col))
-                                      : NameOf(sources[index]));
-    }
-    std::vector<RefString> taken;
-    const auto makeUnique = [&](std::string& name, const std::string& stem, int number) {
-        const auto key = [&] { return Utf8ToRefString(name).toUpper(); };
-        for (; std::ranges::count(taken, key()) > 0; ++number) name = stem + std::to_string(number);
-        taken.push_back(key());
-    };
-    // A new column takes none of the names that are there.
-    std::vector<size_t> unnamed;
-    for (size_t index = 0; index < names.size(); ++index) {
-        if (names[index].empty())
-            unnamed.push_back(index);
-        else
-            makeUnique(names[index], std::string(names[index]), 2);
-    }
-    for (const size_t index : unnamed) {
-        names[index] = "Column" + std::to_string(index + 1);
-        makeUnique(names[index], "Column", 1);
-    }
-    return names;
-}
-
-std::string SourceTable::withNamesOfToday(XmlSource formula) const {
-    XlsxTables tables;
-    tables.add(forFormulas());
-    return formula.withContent(EscapedXml(EscapedText(
-        tables.renameColumns(Utf8ToEngineString(formula.characters()), m_sheet.sheet, m_range.topLeft()))));
+std::string SourceTable::formulaToday(XmlSource formula) const {
+    const PlacedTable own{&m_sheet, &m_table};
+    const std::string original = AttributeText(m_source, "displayName").value_or("");
+    const CellPosition first = m_table.dataRows().topLeft();
+    const RefString today = WithTablesOfToday(Utf8ToEngineString(formula.characters()),
+                                              FormulaSite(m_sheet, first.row, first.col), true,
+                                              Utf8ToEngineString(original).view(), own);
+    if (today.findCString("#REF!") >= 0) return {};
+    return formula.withContent(EscapedXml(EscapedText(today)));
 }
 
 std::string SourceTable::columnText(int32_t index, XmlSource source, const std::string& name) const {
-    std::string text(source.text);
+    std::string text = m_home ? std::string(source.text) : OfAnotherTable(source);
     if (EscapedText(Utf8ToEngineString(NameOf(source))) != name)
-        text = source.withAttribute("name", EscapedXml(name));
-    if (!m_hasTotals) return text;
+        text = XmlSource{text}.withAttribute("name", EscapedXml(name));
+    for (const char* formula : {"calculatedColumnFormula", "totalsRowFormula"})
+        text = XmlSource{text}.withDescendants(formula, [&](XmlSource each) { return formulaToday(each); });
+    if (!m_table.hasTotals) return text;
     // What people typed over a total is a label.
-    const int32_t col = m_range.firstCol + index;
-    const ValueKind total = getValueKind(*m_sheet.sheet, m_range.lastRow, col);
-    if (total.isFormula) return text;
+    const CellPosition at{m_table.range.lastRow, m_table.range.firstCol + index};
+    if (getValueKind(m_sheet, at.row, at.col).isFormula) return text;
     text = XmlSource{text}.withAttribute("totalsRowFunction", std::nullopt);
-    const std::string label = EscapedText(getDisplayText(*m_sheet.sheet, m_range.lastRow, col));
+    const std::string label = EscapedText(getDisplayText(m_sheet, at.row, at.col));
     return XmlSource{text}.withAttribute(
         "totalsRowLabel", label.empty() ? std::nullopt : std::optional<std::string_view>(EscapedXml(label)));
 }
 
 std::string SourceTable::filterToday() const {
     if (m_filter) return *m_filter;
-    const XmlSource filter = m_table.child("autoFilter");
-    if (!filter || m_cells.areInPlace()) return std::string(filter.text);
-    const std::vector<int32_t> sources = sourceNumbers();
-    const std::string moved = ElementToday(filter, m_cells, m_sheet);
-    return XmlSource{moved}.withChildren([&](XmlSource child) -> std::string {
+    const XmlSource filter = m_source.child("autoFilter");
+    const std::string moved = hasFilter() ? ElementToday(filter, m_cells, *m_home) : "";
+    if (moved.empty()) return {};
+    const xlsCellRange range(m_table.range.topLeft(), m_table.dataRows().bottomRight());
+    const std::string placed =
+        XmlSource{moved}.withAttribute("ref", RangeText(range, filter.attribute("ref").value_or("")));
+    return XmlSource{placed}.withChildren([&](XmlSource child) -> std::string {
         if (child.name() != "filterColumn") return std::string(child.text);
-        const auto column = std::ranges::find(sources, static_cast<int32_t>(child.number("colId")));
-        return column == sources.end() ? "" : child.withNumber("colId", column - sources.begin());
+        const auto column = std::ranges::find(m_table.columns, static_cast<int32_t>(child.number("colId")),
+                                              &xlsTable::Column::sourceIndex);
+        return column == m_table.columns.end() ? ""
+                                               : child.withNumber("colId", column - m_table.columns.begin());
     });
 }
 
-std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const {
-    const std::vector<XmlSource> before = m_table.child("tableColumns").children("tableColumn");
+std::string SourceTable::ownAttributes(int64_t numberOfCopy) const {
+    std::string text =
+        m_source.withAttribute("ref", RangeText(m_table.range, m_source.attribute("ref").value_or("")));
+    if (!m_table.hasTotals) text = XmlSource{text}.withAttribute("totalsRowCount", std::nullopt);
+    // What we write has no prefix.
+    if (!m_source.attribute("xmlns")) text = XmlSource{text}.withAttribute("xmlns", kNamespace);
+    if (!m_home) text = OfAnotherTable({text});
+    if (!m_table.isCopy) return text;
+    const std::string name = EscapedXml(EscapedText(m_table.name));
+    for (const char* attribute : {"name", "displayName"})
+        text = XmlSource{text}.withAttribute(attribute, name);
+    return XmlSource{text}.withNumber("id", numberOfCopy);
+}
+
+std::string SourceTable::text(std::map<CellPosition, RefString>& headings, int64_t numberOfCopy) const {
+    const std::vector<XmlSource> before = m_source.child("tableColumns").children("tableColumn");
     int64_t lastId = 0;
     for (const XmlSource& column : before) lastId = std::max(lastId, column.number("id"));
-    const std::vector<XmlSource> sources = sourceColumns();
-    const std::vector<std::string> names = columnNames(sources);
-    const bool areColumnsKept =
-        sources.size() == before.size() && std::ranges::all_of(sources, &XmlSource::operator bool);
-    bool areNamesKept = areColumnsKept;
     std::string columns;
-    for (size_t index = 0; index < sources.size(); ++index) {
-        const auto position = static_cast<int32_t>(index);
-        const CellPosition heading{m_range.firstRow, m_range.firstCol + position};
-        const xlsOperand& shown = m_sheet.sheet->valueAt(heading.row, heading.col);
-        const bool isPlainText =
-            shown.isText() && !getValueKind(*m_sheet.sheet, heading.row, heading.col).isFormula;
-        if (m_hasHeadings && (!isPlainText || EscapedText(shown.getText()) != names[index])) {
-            m_sheet.sheet->createCellAt(heading.row, heading.col);
-            headings[heading] = Utf8ToEngineString(names[index]);
+    int32_t index = 0;
+    for (const RefString& today : columnNames(m_sheet, m_table)) {
+        const std::string name = EscapedText(today);
+        const CellPosition heading{m_table.range.firstRow, m_table.range.firstCol + index};
+        const xlsOperand& shown = m_sheet.valueAt(heading.row, heading.col);
+        const bool isPlainText = shown.isText() && !getValueKind(m_sheet, heading.row, heading.col).isFormula;
+        if (m_table.hasHeadings && (!isPlainText || EscapedText(shown.getText()) != name)) {
+            m_sheet.createCellAt(heading.row, heading.col);
+            headings[heading] = Utf8ToEngineString(name);
         }
-        if (sources[index]) {
-            areNamesKept &= EscapedText(Utf8ToEngineString(NameOf(sources[index]))) == names[index];
-            columns += columnText(position, sources[index], names[index]);
-        } else {
-            columns += "<tableColumn id=\"" + std::to_string(++lastId) + "\" name=\"" +
-                       EscapedXml(names[index]) + "\"/>";
-        }
+        const int32_t source = m_table.columns[static_cast<size_t>(index)].sourceIndex;
+        columns +=
+            source >= 0 && source < std::ssize(before)
+                ? columnText(index, before[static_cast<size_t>(source)], name)
+                : "<tableColumn id=\"" + std::to_string(++lastId) + "\" name=\"" + EscapedXml(name) + "\"/>";
+        ++index;
     }
-    // What we write has no prefix.
-    const std::string placed =
-        m_table.withAttribute("ref", RangeText(m_range, m_table.attribute("ref").value_or("")));
-    const std::string own =
-        m_table.attribute("xmlns") ? placed : XmlSource{placed}.withAttribute("xmlns", kNamespace);
     const auto today = [&](XmlSource child) -> std::string {
         if (child.name() == "autoFilter") return "";
-        if (child.name() == "sortState") return ElementToday(child, m_cells, m_sheet);
+        if (child.name() == "sortState") return m_home ? ElementToday(child, m_cells, *m_home) : "";
         if (child.name() != "tableColumns") return std::string(child.text);
-        const std::string list =
-            XmlSource{child.withContent(columns)}.withNumber("count", std::ssize(sources));
-        // The formulas that fill a column name others, which may be called otherwise now, or gone.
-        return areNamesKept
-                   ? list
-                   : XmlSource{list}.withDescendants("calculatedColumnFormula", [&](XmlSource formula) {
-                         return areColumnsKept ? withNamesOfToday(formula) : std::string();
-                     });
+        return XmlSource{child.withContent(columns)}.withNumber("count", index);
     };
     // It comes first, and the file may have none.
     std::string filter = filterToday();
-    return XmlSource{own}.withChildren(
+    return XmlSource{ownAttributes(numberOfCopy)}.withChildren(
         [&](XmlSource child) { return std::exchange(filter, {}) + today(child); });
 }
 

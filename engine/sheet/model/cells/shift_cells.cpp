@@ -113,6 +113,8 @@ void AdjustRanges(xlsSheet& sheet, const ReferenceChange& change) {
     }
     sheet.merged.assign(std::move(merged));
 
+    adjustTables(sheet, sheet, change);
+
     for (xlsHyperlink& link : sheet.hyperlinks) link.range = adjusted(link.range);
     std::erase_if(sheet.hyperlinks, [](const xlsHyperlink& link) { return link.range.isInvalid(); });
 

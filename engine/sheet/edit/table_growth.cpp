@@ -1,0 +1,39 @@
+#include "engine/sheet/edit/table_growth.h"
+
+#include <algorithm>
+
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+
+void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit) {
+    const CellPosition above{entered.row - 1, entered.col};
+    const xlsTable* table = above.isValid() ? findTableAround(sheet, xlsCellRange(above)) : nullptr;
+    if (!table || table->hasTotals || above.row != table->range.lastRow) return;
+
+    bool hasNumbers = false;
+    for (int32_t col = table->range.firstCol; col <= table->range.lastCol; ++col) {
+        const xlsCell* below = sheet.getCell(entered.row, col);
+        if (below && (below->hasFormula() || below->storedFormula())) return;
+        hasNumbers |= sheet.valueAt(above.row, col).isNumber();
+    }
+    const xlsOperand &value = sheet.valueAt(entered.row, entered.col),
+                     &last = sheet.valueAt(above.row, above.col);
+    if (value.getType() != last.getType() || !(value.isNumber() || (value.isText() && !hasNumbers))) return;
+
+    const xlsCellRange before = table->range;
+    const xlsCellRange added(entered.row, before.firstCol, entered.row, before.lastCol);
+    if (std::ranges::any_of(sheet.tables, [&](const xlsTable& each) { return each.range.intersects(added); }))
+        return;
+    edit.rememberValue(sheet, sheet.tables);
+    std::ranges::find(sheet.tables, before, &xlsTable::range)->range.lastRow = entered.row;
+    std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    if (filter && filter->filterRange == before) {
+        edit.rememberValue(sheet, filter);
+        filter->filterRange.lastRow = entered.row;
+    }
+    sheet.workbook().getFormulaEngine().followTables(sheet, edit);
+}
+
+}  // namespace kx::sheet

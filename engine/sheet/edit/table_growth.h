@@ -1,0 +1,15 @@
+// A table without totals takes in what is typed right below it.
+#pragma once
+
+#include "engine/sheet/model/cells/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+class xlsSSUndoableEdit;
+
+// To be called when a cell has got a value: a number below one, or a word below one in a table of words.
+// Anything else may be the total that somebody writes there.
+void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit);
+
+}  // namespace kx::sheet

@@ -1,0 +1,186 @@
+// Tables, and the formulas that name their rows and columns.
+#include "engine/sheet/model/table.h"
+#include "engine/sheet/edit/sheet_copy.h"
+#include "tests/sheet/edit/edited_book.h"
+
+namespace kx::sheet {
+namespace {
+
+class Tables : public EditedBook {
+protected:
+    Tables() {
+        fill("B2:D5", {"Item", "Number", "Price", "Pear", "2", "3", "Fig", "4", "5", "Sum", "", ""});
+        add("Sales", "B2:D5", true);
+        fill("C5:D5", {"=SUM(Sales[Number])", "=SUM([Price])"});
+        enter("F1", "=SUM(Sales[Price])");
+        showSheet(1);
+        enter("A1", "=SUM(Sales[[Number]:[Price]])");
+        showSheet(0);
+    }
+    void add(const char* name, const char* cells, bool hasTotals = false) {
+        ASSERT_TRUE(addTable(sheet(), {.name = name, .range = Cells(cells), .hasTotals = hasTotals}));
+    }
+    void shiftRows(const char* rows, bool inserts) {
+        select(rows);
+        ask(EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = inserts});
+    }
+    void copy(const char* from, const char* to, EventCode code = EventCode::copy) {
+        select(from);
+        ASSERT_EQ(ask(code), kDone);
+        const std::string text = result.clipboard.text;
+        select(to);
+        ASSERT_EQ(ask(EventCode::paste, ClipboardEvent{.text = text}), kDone);
+    }
+    std::string onSecondSheet() {
+        return Utf16ToUtf8(getDisplayText(*frame->getWorkbook().getSheet(1), 0, 0));
+    }
+};
+
+TEST_F(Tables, WhatTheEntryFieldShowsOfThemCanBeEnteredAgain) {
+    const struct {
+        const char *cell, *typed, *shown, *value;
+    } cases[] = {
+        {"F2", "=sum(sales[price])", "=SUM(Sales[Price])", "8"},
+        {"F2", "=ROWS(Sales)", "=ROWS(Sales)", "2"},
+        {"F2", "=ROWS(Sales[])", "=ROWS(Sales)", "2"},
+        {"F2", "=ROWS(Sales[#All])", "=ROWS(Sales[#All])", "4"},
+        {"F2", "=Sales[[#Totals],[Price]]", "=Sales[[#Totals],[Price]]", "8"},
+        {"F2", "=COUNTA(Sales[[#Headers],[#Data],[Item]])", "=COUNTA(Sales[[#Headers],[#Data],[Item]])", "3"},
+        {"F3", "=Sales[[#This Row],[Price]]*2", "=Sales[@Price]*2", "6"},
+        {"F4", "=SUM(Sales[@[Number]:[Price]])", "=SUM(Sales[@[Number]:[Price]])", "9"},
+        {"F2", "=SUM(INDIRECT(\"Sales[Price]\"))", "=SUM(INDIRECT(\"Sales[Price]\"))", "8"},
+    };
+    for (const auto& [cell, typed, shownText, value] : cases) {
+        ASSERT_EQ(enter(cell, typed), kDone) << typed;
+        EXPECT_EQ(entries(cell), shownText);
+        EXPECT_EQ(shown(cell), value) << typed;
+        ASSERT_EQ(enter(cell, entries(cell)), kDone) << typed;
+        EXPECT_EQ(shown(cell), value) << typed;
+    }
+    for (const char* bad :
+         {"=Sales[Lost]", "=Sales[@Price]", "=Sales[[#Later],[Price]]", "=Gone[Price]", "=Sales["})
+        EXPECT_NE(enter("F1", bad), kDone) << bad;
+}
+
+TEST_F(Tables, AFirstAndALastRowCountInEveryTotal) {
+    const std::string before = dump();
+    shiftRows("3:3", true);
+    fill("C3:D3", {"10", "20"});
+    shiftRows("6:6", true);
+    fill("C6:D6", {"100", "200"});
+    EXPECT_EQ(shown("C7:D7"), "116 228");
+    EXPECT_EQ(shown("F1"), "228");
+    EXPECT_EQ(onSecondSheet(), "344");
+    const std::string after = dump();
+    while (dump() != before && frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
+    while (frame->history.editToRedo()) ask(EventCode::redo);
+    EXPECT_EQ(dump(), after);
+
+    shiftRows("3:5", false);
+    EXPECT_EQ(shown("C4:D4"), "100 200");
+    select("C:C");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1});
+    EXPECT_EQ(entries("E1"), "=SUM(Sales[Price])");
+    EXPECT_EQ(shown("E1"), "200");
+}
+
+// Cells that are shifted out of the table go on counting.
+TEST_F(Tables, ATornTableLeavesItsTotalsRight) {
+    select("D3");
+    ask(EventCode::shiftCells, SheetInsertEvent{.kind = 1, .insert = true});
+    EXPECT_EQ(shown("F1"), "8") << entries("F1");
+}
+
+TEST_F(Tables, SortingLeavesHeadingsAndTotalsInPlace) {
+    for (const char* selected : {"B4", "B:D", "B2:D5"}) {
+        select(selected);
+        frame->sortRange = findSortRange(*frame, false);
+        EXPECT_EQ(NameOf(*frame->sortRange), "B3:D4") << selected;
+    }
+    ask(EventCode::sort, SortEvent{true, {1}});
+    EXPECT_EQ(shown("B2:D5"), "Item Number Price|Fig 4 5|Pear 2 3|Sum 6 8");
+}
+
+TEST_F(Tables, ACopyHasTotalsOfItsOwn) {
+    copy("B2:D5", "B12");
+    enter("C13", "1000");
+    EXPECT_EQ(shown("C15:D15"), "1004 8");
+    EXPECT_EQ(shown("C5:D5"), "6 8");
+    shiftRows("13:13", true);
+    enter("C13", "1");
+    EXPECT_EQ(shown("C16"), "1005") << entries("C16");
+
+    copy("F1", "F20");
+    EXPECT_EQ(entries("F20"), "=SUM(Sales[Price])");
+    copy("B2:D5", "B2");
+    EXPECT_EQ(entries("C5"), "=SUM(Sales[Number])");
+
+    frame->getWorkbook().setSheetCount(4);
+    xlsSheet& other = *frame->getWorkbook().getSheet(3);
+    CopySheet(sheet(), other);
+    frame->showSheet(other);
+    enter("D3", "30");
+    EXPECT_EQ(shown("F1"), "35") << entries("F1");
+    showSheet(0);
+    EXPECT_EQ(shown("F1"), "8");
+}
+
+TEST_F(Tables, MovedCellsTakeTheirTableAlong) {
+    copy("B2:D5", "H20", EventCode::cut);
+    shiftRows("21:21", true);
+    enter("J21", "100");
+    EXPECT_EQ(shown("F1"), "108") << entries("F1");
+    EXPECT_EQ(onSecondSheet(), "114");
+    while (frame->history.editToUndo()) ask(EventCode::undo);
+    while (frame->history.editToRedo()) ask(EventCode::redo);
+    EXPECT_EQ(entries("F1"), "=SUM(Sales[Price])");
+    EXPECT_EQ(shown("F1"), "108");
+}
+
+TEST_F(Tables, OneWithoutTotalsTakesInWhatIsTypedBelow) {
+    fill("H1:I3", {"Name", "Age", "Ann", "30", "Bob", "40"});
+    add("People", "H1:I3");
+    enter("K1", "=SUM(People[Age])");
+    fill("H4:I4", {"Cid", "50"});
+    EXPECT_EQ(shown("K1"), "120");
+    ask(EventCode::undo);
+    EXPECT_EQ(shown("K1"), "70");
+    ask(EventCode::redo);
+    EXPECT_EQ(shown("K1"), "120");
+    fill("H5:I5", {"Total", "=SUM(I2:I4)"});
+    EXPECT_EQ(shown("I5:K5"), "120 _ _");
+    enter("H5", "All");
+    EXPECT_EQ(shown("K1"), "120");
+}
+
+TEST_F(Tables, ColumnsAreCalledAsTheirHeadingsRead) {
+    enter("D2", "Cost [net]");
+    EXPECT_EQ(entries("F1"), "=SUM(Sales[Cost '[net']])");
+    ASSERT_EQ(enter("F1", entries("F1")), kDone);
+    EXPECT_EQ(shown("F1"), "8");
+    enter("D2", "Number");
+    EXPECT_EQ(entries("F1"), "=SUM(Sales[Number2])");
+    ask(EventCode::undo);
+    EXPECT_EQ(entries("F1"), "=SUM(Sales[Cost '[net']])");
+}
+
+TEST_F(Tables, DamagedOnesAreLeftOut) {
+    const xlsTable bad[] = {
+        {.range = Cells("H1:I3")},
+        {.name = "sales", .range = Cells("H1:I3")},
+        {.name = "Over", .range = Cells("D5:H9")},
+        {.name = "Empty", .range = Cells("H1:I1")},
+        {.name = "Outside", .range = {65535, 0, 65537, 2}},
+        {.name = "Inverted", .range = {9, 9, 5, 5}},
+        {.name = "OnlyTotals", .range = Cells("H1:I2"), .hasTotals = true},
+    };
+    for (const xlsTable& table : bad)
+        EXPECT_FALSE(addTable(sheet(), table)) << Utf16ToUtf8(table.name.view());
+    ASSERT_TRUE(addTable(sheet(), {.name = "Short", .range = Cells("H1:J3"), .columns = {{"One"}}}));
+    EXPECT_EQ(enter("L1", "=COLUMNS(Short[[One]:[Column3]])"), kDone);
+    EXPECT_EQ(shown("L1"), "3");
+}
+
+}  // namespace
+}  // namespace kx::sheet
