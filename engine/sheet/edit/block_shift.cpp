@@ -28,7 +28,14 @@ xlsCellRange AtFarEnd(const xlsCellRange& cells, ShiftAxis axis) {
     return {cells.firstRow, kColumnCount - cells.getColCount(), cells.lastRow, kLastColumn};
 }
 
-xlsCellRange LineBefore(const xlsCellRange& cells, ShiftAxis axis) {
+// The line whose formats new cells get: that before them, but below the headings of a table the next one.
+xlsCellRange ModelOf(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
+    const auto isHeadedBy = [&](const xlsTable& table) {
+        return table.hasHeadings && table.range.firstRow == cells.firstRow - 1 &&
+               table.range.intersects(cells);
+    };
+    if (axis == ShiftAxis::Vertical && std::ranges::any_of(sheet.tables, isHeadedBy))
+        return {cells.lastRow + 1, cells.firstCol, cells.lastRow + 1, cells.lastCol};
     if (axis == ShiftAxis::Vertical)
         return {cells.firstRow - 1, cells.firstCol, cells.firstRow - 1, cells.lastCol};
     return {cells.firstRow, cells.firstCol - 1, cells.lastRow, cells.firstCol - 1};
@@ -71,8 +78,8 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
     const KeptObjectSizes objects(sheet);
     RememberAllButMovingCells(sheet, AtFarEnd(cells, axis), axis, edit);
     if (!insertCells(sheet, cells, axis, &edit)) return false;
-    if (const xlsCellRange before = LineBefore(cells, axis); !before.isInvalid()) {
-        const CellBlock model(sheet, before);
+    if (const xlsCellRange line = ModelOf(sheet, cells, axis); !line.isInvalid()) {
+        const CellBlock model(sheet, line);
         if (model.fits(sheet, cells)) model.pasteOver(sheet, cells, cells.topLeft(), CopyMode::formats, edit);
         if (cells.spansAllColumns() && axis == ShiftAxis::Vertical)
             JoinOutline(sheet.rowRuns, cells.firstRow, cells.lastRow);

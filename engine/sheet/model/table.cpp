@@ -8,6 +8,7 @@
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/formatted_text.h"
+#include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
 
@@ -25,6 +26,12 @@ bool IsNameTaken(const xlsWorkbook& workbook, std::u16string_view name) {
         return std::ranges::any_of(
             sheet->tables, [&](const xlsTable& table) { return equalsIgnoreCase(table.name.view(), name); });
     });
+}
+
+// Programs refuse a file in which a table has any other.
+bool IsTableName(std::u16string_view name) {
+    const std::optional<xlsCellRange> cell = parseRangeReference(name);
+    return IsPlainName(name) && name.find('?') == name.npos && !(cell && cell->firstCol < kLargeGridColumns);
 }
 
 RefString HeadingText(const xlsSheet& sheet, CellPosition at) {
@@ -128,7 +135,7 @@ std::vector<RefString> columnNames(const xlsSheet& sheet, const xlsTable& table)
 
 bool addTable(xlsSheet& sheet, xlsTable table) {
     const auto isInTheWay = [&](const xlsTable& other) { return other.range.intersects(table.range); };
-    if (table.name.isEmpty() || table.range.isInvalid() || table.dataRows().isInvalid() ||
+    if (!IsTableName(table.name.view()) || table.range.isInvalid() || table.dataRows().isInvalid() ||
         IsNameTaken(sheet.workbook(), table.name.view()) || std::ranges::any_of(sheet.tables, isInTheWay))
         return false;
     if (table.id == 0) table.id = sheet.workbook().newTableId();

@@ -85,6 +85,17 @@ TEST_F(Tables, AFirstAndALastRowCountInEveryTotal) {
     EXPECT_EQ(shown("E1"), "200");
 }
 
+TEST_F(Tables, AFirstRowLooksLikeTheOthers) {
+    select("B2:D2");
+    ask(EventCode::fontAttributes, FontEvent{.mask = 0x20, .flags = 0x400});
+    shiftRows("3:3", true);
+    const auto isBold = [&](int32_t row) {
+        return frame->getWorkbook().getFontOfXF(sheet().getCellOrEmptyXF(row, 1)).bold;
+    };
+    EXPECT_TRUE(isBold(1));
+    EXPECT_FALSE(isBold(2));
+}
+
 // Cells that are shifted out of the table go on counting.
 TEST_F(Tables, ATornTableLeavesItsTotalsRight) {
     select("D3");
@@ -168,6 +179,8 @@ TEST_F(Tables, ColumnsAreCalledAsTheirHeadingsRead) {
 TEST_F(Tables, DamagedOnesAreLeftOut) {
     const xlsTable bad[] = {
         {.range = Cells("H1:I3")},
+        {.name = "o'x", .range = Cells("H1:I3")},
+        {.name = "Q1", .range = Cells("H1:I3")},
         {.name = "sales", .range = Cells("H1:I3")},
         {.name = "Over", .range = Cells("D5:H9")},
         {.name = "Empty", .range = Cells("H1:I1")},
