@@ -34,11 +34,11 @@ xlsCellRange ModelOf(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis
         return table.hasHeadings && table.range.firstRow == cells.firstRow - 1 &&
                table.range.intersects(cells);
     };
-    if (axis == ShiftAxis::Vertical && std::ranges::any_of(sheet.tables, isHeadedBy))
-        return {cells.lastRow + 1, cells.firstCol, cells.lastRow + 1, cells.lastCol};
-    if (axis == ShiftAxis::Vertical)
-        return {cells.firstRow - 1, cells.firstCol, cells.firstRow - 1, cells.lastCol};
-    return {cells.firstRow, cells.firstCol - 1, cells.lastRow, cells.firstCol - 1};
+    if (axis == ShiftAxis::Horizontal)
+        return {cells.firstRow, cells.firstCol - 1, cells.lastRow, cells.firstCol - 1};
+    const bool isFirst = std::ranges::any_of(sheet.tables, isHeadedBy);
+    const int32_t row = isFirst ? cells.lastRow + 1 : cells.firstRow - 1;
+    return {row, cells.firstCol, row, cells.lastCol};
 }
 
 // Whole rows and columns may be inserted inside a merged block; a smaller range would split it.

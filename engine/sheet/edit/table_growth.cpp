@@ -24,8 +24,8 @@ void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit) {
 
     const xlsCellRange before = table->range;
     const xlsCellRange added(entered.row, before.firstCol, entered.row, before.lastCol);
-    if (std::ranges::any_of(sheet.tables, [&](const xlsTable& each) { return each.range.intersects(added); }))
-        return;
+    const auto isThere = [&](const xlsTable& other) { return other.range.intersects(added); };
+    if (std::ranges::any_of(sheet.tables, isThere) || !sheet.merged.intersecting(added).empty()) return;
     edit.rememberValue(sheet, sheet.tables);
     std::ranges::find(sheet.tables, before, &xlsTable::range)->range.lastRow = entered.row;
     std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;

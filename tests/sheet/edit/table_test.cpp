@@ -163,6 +163,13 @@ TEST_F(Tables, OneWithoutTotalsTakesInWhatIsTypedBelow) {
     EXPECT_EQ(shown("I5:K5"), "120 _ _");
     enter("H5", "All");
     EXPECT_EQ(shown("K1"), "120");
+
+    fill("H11:I12", {"Name", "Age", "Ann", "30"});
+    add("Others", "H11:I12");
+    sheet().merged.add(Cells("I13:J13"));
+    fill("K2:K3", {"=SUM(Others[Age])", ""});
+    enter("I13", "50");
+    EXPECT_EQ(shown("K2"), "30") << "merged cells are in no table";
 }
 
 TEST_F(Tables, ColumnsAreCalledAsTheirHeadingsRead) {

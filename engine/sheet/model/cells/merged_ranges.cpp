@@ -61,8 +61,10 @@ const xlsCellRange* MergedRanges::find(int32_t row, int32_t col) const {
 
 std::vector<xlsCellRange> MergedRanges::intersecting(const xlsCellRange& area) const {
     std::vector<xlsCellRange> found;
-    int32_t firstRow = std::max(area.firstRow, 0) / kBandRows * kBandRows;
-    for (int32_t row = firstRow; row <= std::min(area.lastRow, kLastRow); row += kBandRows) {
+    buildMergedIndex();
+    const int32_t firstRow = std::max(area.firstRow, 0) / kBandRows * kBandRows;
+    const int32_t end = static_cast<int32_t>(m_bands.size()) * kBandRows;
+    for (int32_t row = firstRow; row <= area.lastRow && row < end; row += kBandRows) {
         for (uint32_t index : band(row)) {
             const xlsCellRange& range = m_ranges[index];
             bool isNew = row == firstRow || range.firstRow >= row;
