@@ -22,9 +22,10 @@ bool movesBackOntoPage(const CFrame& box) {
 
 VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) {
     const CPageSize& page = box.m_pPage->m_Size;
+    const VxPoint last(WrapSub(page.width, WrapSub(rect.right, rect.left)),
+                       WrapSub(page.height, WrapSub(rect.bottom, rect.top)));
     VxRect place = rect;
-    place.moveTo({std::max(std::min(rect.left, WrapSub(page.width, rect.width())), 0),
-                  std::max(std::min(rect.top, WrapSub(page.height, rect.height())), 0)});
+    place.moveTo({std::max(std::min(rect.left, last.x), 0), std::max(std::min(rect.top, last.y), 0)});
     return place;
 }
 

@@ -147,7 +147,7 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CPictureFrame> frame, VxPoi
         rect = leaveTitleSeen(document, *page, placeBesideOthers(document, *page, rect));
     rect = keepOnPage(rect, *page);
     // One that is as wide as its column stands within that.
-    if (!isAsked && hasRunningText(document) && rect.width() == room.x)
+    if (!isAsked && hasRunningText(document) && SizeOf(rect).x == room.x)
         rect.moveTo({page->getBodyRect().left, rect.top});
     if (place.group) rect = VxRect({}, size).offsetByPoint(at += rect.topLeft());
     frame->setRect(rect);
