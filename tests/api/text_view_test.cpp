@@ -34,6 +34,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
@@ -501,6 +502,21 @@ TEST_F(TextFileView, UndoShowsWhatItChanges) {
             EXPECT_EQ(firstPage(), 1) << name;
         }
     }
+}
+
+TEST_F(TextFileView, AContactFillsItsBoxesInGroupsToo) {
+    constexpr int32_t kName = 12, kContact = 7;
+    openLongDocx();
+    CFrame* boxes[] = {insertObject(text(), {.kind = ObjectKind::textBox}),
+                       insertObject(text(), {.kind = ObjectKind::textBox})};
+    boxes[0]->m_nNoteObjType = kName;
+    boxes[0]->m_nConnectId = kContact;
+    const int32_t id = boxes[0]->getId();
+    finishEdit(text());
+    for (CFrame* frame : boxes) addToSelection(text(), *frame);
+    ASSERT_TRUE(groupSelection(text()));
+    ask(EventCode::fillNoteFields, FillNoteFieldsEvent{.key = kContact, .fields = {{kName, "Anna"}}});
+    EXPECT_EQ(text().findFrameById(id)->getPlainText(), u"Anna\r\n");
 }
 
 TEST_F(TextFileView, APageIsAsWideAsBeforeWhenAKeyboardComes) {

@@ -774,6 +774,28 @@ TEST_F(WebPageSave, WhatIsDrawnOverThePageStaysWithTheTextThere) {
     EXPECT_EQ(second->m_Frames.getFirst()->m_nPosX, 900) << page;
 }
 
+// So are the pages of a note that was made from a PDF.
+TEST_F(WebPageSave, WhatIsDrawnOnAPageThatIsAPictureStaysOnThat) {
+    const auto first = OpenDocx(BuildDocx({{"document", P("one")}}));
+    finishLoading(*first);
+    first->m_nTypeCode = DocumentType::note;  // where drawings have no place in the text
+    CPage& sheet = *getFirstLine(*first)->getPage();
+    sheet.m_pBackground = XwpCreatePictureFrame(
+        *first, first->m_ImagePool->addImage(LoadPictureFile(KX_TEST_DATA "/image/color.jpg")));
+    sheet.m_pBackground->setRect({1000, 3000, 7000, 9000});
+    const VxPoint stroke[] = {{3000, 6000}, {3600, 6300}};
+    insertFrame(*first, sheet, createCurveFrame(stroke, CurveForm::polyline, {}));
+    const std::string page =
+        buildHtmlFromDocument(*first, [](const ExportedPicture&, const std::string& name) { return name; });
+    const auto second = ReadWebPage(page);
+    finishLoading(*second);
+    const auto find = [&](bool isPicture) {
+        return std::ranges::find(second->m_Frames, isPicture, &CFrame::m_bPictureFrame)->m_rcFrame;
+    };
+    EXPECT_NEAR(find(false).left - find(true).left, 2000, 50) << page;
+    EXPECT_NEAR(find(false).top - find(true).top, 3000, 50) << page;
+}
+
 TEST_F(WebPageSave, WhatIsDrawnInTheMarginsStaysBesideTheText) {
     const auto first = OpenDocx(BuildDocx(
         {{"document", P("one") + P("two") +

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/pdf4/text/search.h"
 
@@ -80,8 +81,12 @@ bool PdfSelection::takeHandle(VxPoint point) {
     const std::vector<LineRect> rects = m_parts.empty() ? std::vector<LineRect>() : selectionRects();
     if (rects.empty()) return false;
     const Handle start = StartHandle(rects.front()), end = EndHandle(rects.back());
+    // One that is scrolled out of view is not meant.
+    const PixelSize view = m_view.settings().view;
     const auto distanceTo = [&](const Handle& handle) {
-        return std::hypot(double(handle.knob.x) - point.x, double(handle.knob.y) - point.y);
+        const bool isSeen = Box{0, 0, view.width, view.height}.contains(handle.end);
+        return isSeen ? std::hypot(double(handle.knob.x) - point.x, double(handle.knob.y) - point.y)
+                      : std::numeric_limits<double>::infinity();
     };
     if (std::min(distanceTo(start), distanceTo(end)) > kReach) return false;
     const bool takesStart = distanceTo(start) < distanceTo(end);

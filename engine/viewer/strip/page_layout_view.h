@@ -122,8 +122,6 @@ private:
     // Zooms and keeps the page in place at this point.
     void zoomAboutPoint(VxPoint point, int32_t zoom);
     void scrollBy(VxPoint delta);
-    void restoreRelativeScroll();
-    void noteRelativeScroll();
     void settleOnScreen(int32_t zoom, bool wasFitted, bool turned);
     void leaveContinuous();
 

@@ -79,7 +79,6 @@ struct EngineContext : PageView {
     VxPoint zoomCentre{-1, -1};  // stays in place when zooming; -1 for the middle of the screen
     int32_t zoomBeforeTurn = 0;  // 0 for none
     VxPoint travel;              // the signs are the direction of the last scroll
-    float scrollRatio = -1;      // of the page's height, to restore after the next job; negative for none
     bool keepsPosition = true;   // else each page is scrolled to the start of its content
     RefString anchor;            // the anchor on the page to scroll to next
     VxPoint laidOutFor;  // the screen size for which the text was laid out; 0, 0 if the layout does not

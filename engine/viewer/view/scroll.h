@@ -17,10 +17,6 @@ void ScrollView(EngineContext& context, int32_t dx, int32_t dy);
 // The movement that a request asks for, not clamped.
 VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll);
 
-// For the reflow view: stores the scroll position relative to the height of the page, to restore it after the
-// next job has changed the page size.
-void NoteScrollRatio(EngineContext& context);
-
 // ---- Positions on the page
 // Increases the scroll position to at least this one.
 void EnsureScrollAtLeast(EngineContext& context, VxPoint position);
