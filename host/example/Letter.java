@@ -18,12 +18,14 @@ public class Letter extends KxNative {
     @Override public void OnDrawBitmap(int event, int option, int editorMode) { show(screen); }
     @Override public void OnTimerStart() { busy = true; }
     @Override public void OnTimerStop() { busy = false; }
+    @Override public void OnLoadFail(int error) { tell("not opened: " + error); }
+    @Override public void OnSaveDoc(int result) { tell(result == 1 ? "saved" : "not saved: " + result); }
 
     void greet(String file, String temp) {
         IBeginNative(new KxCodeConversion(), new KxImageUtil());
         IInitSystemFont();
         IInitialize(800, 1200, 0, 0, 0, 0, 0, 0, 0, 96);  // the screen, and its dots per inch
-        IOpen(file, 800, 1200, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, temp, temp, 0, 0, 0, null, null, null);
+        IOpen(file, 800, 1200, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, temp, temp, 0, 0, 0, null, null, null);
         while (busy) ITimer();
         IInsertString("Dear reader, ", 1, 0, 0);
         ISaveDocument(file);
@@ -31,7 +33,8 @@ public class Letter extends KxNative {
         IFinalize();
     }
 
-    private static void show(Bitmap picture) { System.out.println("a picture of " + picture.width + "x" + picture.height); }
+    private static void show(Bitmap picture) { tell("a picture of " + picture.width + "x" + picture.height); }
+    private static void tell(String text) { System.out.println(text); }
 
     /** Takes the folder of the engine's library, the file, and a folder for temporary files. */
     public static void main(String[] arguments) {

@@ -12,6 +12,7 @@ import java.awt.image.BufferedImage;
 import java.io.IOException;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.util.Base64;
 import javax.imageio.ImageIO;
 
 /**
@@ -63,11 +64,12 @@ public final class Pages extends Phone {
 
     private BufferedImage letter() throws IOException {
         ImageIO.write(hills(), "png", folder.resolve("hills.png").toFile());
+        String picture = Base64.getEncoder().encodeToString(Files.readAllBytes(folder.resolve("hills.png")));
         create("letter.docx", WIDTH, HEIGHT, 0);
         tap(200, 120);
         paste("<h1 style='color:#2E6B34;font-size:36pt'>Spring on plot 12</h1><p>Dear neighbours,</p>"
                 + "<p>the beds are dug and the seeds are here. Whoever has an hour on <b>Saturday</b> is welcome; there"
-                + " will be <i>soup</i>.</p><p align=center><img src='file://" + folder + "/hills.png' width=560></p>"
+                + " will be <i>soup</i>.</p><p align=center><img src='data:image/png;base64," + picture + "' width=560></p>"
                 + "<table border=1 width='100%' style='border-collapse:collapse;font:20pt Carlito'>"
                 + "<tr bgcolor=#DDEBD3><th>Crop<th>Sow<th>Harvest<tr><td>Peas<td>March<td>June"
                 + "<tr><td>Potatoes<td>April<td>August<tr><td>Kale<td>May<td>November</table><p>Bring gloves, and a cup for the soup. If it rains we meet in the shed, and draw next year's plan.</p>"

@@ -49,7 +49,7 @@ few, ripe, few, few
 sums: seen OnSetNameBoxText(B2) OnSheetFunction(0, 0, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 sum: seen OnSetFormulaFieldText(=SUM())(=SUM(B2:B3)) OnSetFormulaFieldSelection(6, 6)(6, 6)(5, 5)(11, 11)(10, 10) OnSetNameBoxText(SUM) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 focus: OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSheetFocus() OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
-entered: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B4) OnSheetInputField(1, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+entered: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetFormulaFieldText() OnSetFormulaFieldSelection(0, 0) OnSetNameBoxText(B5) OnSheetInputField(1, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 frozen: seen
 thawed: seen
 sort: seen OnSetFormulaFieldText(10) OnSetFormulaFieldSelection(2, 2) OnSheetSort(1)

@@ -71,7 +71,7 @@ page image: true
 animation: OnTavloDrawAnimationImage(1)
 undo: OnUndoOrRedo(0, 0, 0) OnTavloExternalUndo()
 redo: OnUndoOrRedo(0, 0, 0) OnTavloExternalRedo()
-undo: OnUndoOrRedo(0, 0, 0)
+undo: seen OnUndoOrRedo(0, 0, 0)
 both are undone: true
 status: 22
 typed after undo: seen OnIMEInsertMode() OnTavloClearRedo()

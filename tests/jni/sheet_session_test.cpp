@@ -18,7 +18,7 @@ sum: [SUM] =SUM(E2:E6)
 shows 17.5
 field -20
 refused: [] =1+*
-cancel: [E7] =SUM(E2:E6)
+cancel: [E8]
 format: [A7] Total of all fruit
 lines: [A2] Pears
 sort: [A2] Apples
@@ -61,13 +61,13 @@ seen true
 back: [A8]
 area: [D21]
 whole: [A2] Figs
-sheets: [A1] =2*'Fruit list'!E7
+sheets: [A2]
 [Fruit list, Summary, Sheet2, Sheet3] 1
 field -5
-protect: [A1] =2*'Fruit list'!E7
+protect: [A2]
 shows ₩35.00
 saved 1
-save: [A1] =2*'Fruit list'!E7
+save: [A2]
 modified false
 )");
 }

@@ -6,6 +6,12 @@ import android.graphics.Rect;
 /**
  * The engine as the app sees it: natives to drive it, and the methods by which it answers. The engine calls
  * them within a native, or while the app calls ITimer. What a subclass does not override is only noted.
+ *
+ * <p>Into an app go the library, libkxengine.so, the shared libraries that it names ("readelf -d": zlib, libpng,
+ * libjpeg, libtiff, expat, FreeType, libcrypto, Poppler and the C++ runtime), and the classes of this package. They keep
+ * their package, as the library finds them by it. The phone has the other classes of host/ itself, and libjnigraphics in
+ * place of platform/android_bitmap.cpp. tools/aarch64.cmake shows how to build for a phone's processor. Answers come only
+ * where android.graphics.Canvas has its int field mNativeCanvas.
  */
 public class KxNative {
     /** Told of every answer that no subclass took. */

@@ -1,0 +1,151 @@
+package example;
+
+import android.graphics.Bitmap;
+import com.zephalind.kxengine.KX;
+import com.zephalind.kxengine.KxCodeConversion;
+import com.zephalind.kxengine.KxImageUtil;
+import com.zephalind.kxengine.KxNative;
+import java.nio.file.Path;
+
+/** Five everyday tasks of an app. Where a user would tap, they go by search and by the arrow keys. */
+public class Tasks extends KxNative {
+    private static final String FONT = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    private static final int WIDTH = 800, HEIGHT = 1200, DPI = 96, ENGLISH = 0;
+    private static final int SETS_BOLD = 0x20, BOLD = 0x400, REPLACE_ONE = 1, HEADING = 1, PLAIN = 0, BULLETS = 0, NO_LIST = -1;
+    private static final int UP = 0, DOWN = 1, LEFT = 2, RIGHT = 3, ACCEPT = 0, COPY = 1;
+    private static final int FINGER_DOWN = 0, FINGER_MOVES = 1, FINGER_UP = 2, LONG_PRESS = 3;
+    private static final int PASSWORD_NEEDED = -5;
+
+    private final Bitmap screen = new Bitmap(WIDTH, HEIGHT, Bitmap.RGB_565);
+    private final String folder, password;
+    private boolean busy;
+    private int error;
+    private String field, copied;
+
+    private Tasks(Path folder, String password) {
+        this.folder = folder.toAbsolutePath() + "/";
+        this.password = password;
+        IBeginNative(new KxCodeConversion(), new KxImageUtil());
+        IInitSystemFont();
+        IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);
+    }
+
+    /** Takes the folder of the engine's library, the one with the documents, and the password of one of them. */
+    public static void main(String[] arguments) {
+        System.load(Path.of(arguments[0], "libkxengine.so").toAbsolutePath().toString());
+        Tasks app = new Tasks(Path.of(arguments[1]), arguments[2]);
+        app.correctLetter();
+        app.writeNote();
+        app.changeCell();
+        app.readPdf();
+        app.meetBadFiles();
+        app.IFinalize();
+    }
+
+    // ---- The tasks
+
+    private void correctLetter() {
+        open("letter.docx");
+        ISearchStart("neighbours", 1, 1, 0, 0);
+        settle();  // the word is selected now
+        ISetFontAttribute("", 0, SETS_BOLD, BOLD, 0, 0, 0, 0);
+        ISetReplace("neighbours", 1, 1, 0, "friends", REPLACE_ONE);
+        settle();
+        save("corrected.docx");
+    }
+
+    private void writeNote() {
+        INewDocument(folder + "note.tvk", WIDTH, HEIGHT, 0, 0, ENGLISH, 0, folder, folder);
+        settle();
+        ISetFontStyle(HEADING);
+        type("Plot 12\n");
+        ISetFontStyle(PLAIN);
+        IBulletNumbering(BULLETS, 1, 0);
+        type("peas\nbeans\n");
+        IBulletNumbering(BULLETS, NO_LIST, 0);
+        ICreateTable(2, 2, 0, 2);
+        for (String text : new String[] {"Crop", "Sow", "Peas", "March"}) {
+            type(text);
+            ICaretMove(RIGHT, 0);  // into the next cell
+        }
+        IImageInsert(folder + "hills.png", null, 0, 0, false, 0, 0, 0, false, "", 0, true, WIDTH / 2, 700);
+        save("note.tvk");
+    }
+
+    private void changeCell() {
+        open("harvest.xlsx");
+        goTo(1, 1);
+        ISheetFocus();
+        field = "100";
+        ICharInput();
+        ISheetInputField(ACCEPT);
+        goTo(4, 1);
+        IEditDocument(COPY, 0, null);
+        System.out.println("the total is " + copied.strip());
+        save("harvest.xlsx");
+    }
+
+    private void readPdf() {
+        open("book.pdf");
+        touch(70, 190, FINGER_DOWN, LONG_PRESS, FINGER_UP);  // selects a word
+        short[] word = new short[4];
+        IGetTextMarkRectInfo(word, word.length);
+        touch(word[2], word[3], FINGER_DOWN);  // takes the selection by its end
+        touch(WIDTH - 1, HEIGHT - 1, FINGER_MOVES, FINGER_UP);
+        IEditDocument(COPY, 0, null);
+        System.out.println(copied);
+    }
+
+    private void meetBadFiles() {
+        open("damaged.docx");
+        open("protected.docx");
+        if (error != PASSWORD_NEEDED) return;
+        error = 0;
+        IOpenEx(folder + "protected.docx", password);
+        settle();
+        System.out.println(error == 0 ? "opened with its password" : "another password");
+    }
+
+    // ---- What they share
+
+    private void open(String name) {
+        error = 0;
+        IOpen(folder + name, WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, 0, ENGLISH, 0, folder, folder, 0, 0, 0, null, null, null);
+        settle();
+    }
+
+    private void save(String name) {
+        ISaveDocument(folder + name);
+        settle();
+    }
+
+    private void settle() { while (busy) ITimer(); }
+
+    private void type(String text) { IInsertString(text, 1, 0, 0); }
+
+    private void touch(int x, int y, int... actions) {
+        for (int action : actions) IHIDAction(action, x, y, 0);
+    }
+
+    /** Both count from 0. */
+    private void goTo(int row, int column) {
+        for (KX.SHEET_CELL_INFO sheet = new KX.SHEET_CELL_INFO();;) {
+            IGetCellInfo(sheet);
+            KX.RANGE cell = sheet.tActiveRange;
+            if (cell.nRow1 == row && cell.nCol1 == column) return;
+            ICaretMove(cell.nRow1 > row ? UP : cell.nRow1 < row ? DOWN : cell.nCol1 > column ? LEFT : RIGHT, 0);
+        }
+    }
+
+    // ---- What the engine tells and asks
+
+    @Override public String[] GetFontFileList() { return new String[] {FONT}; }
+    @Override public Bitmap GetBitmap(int width, int height) { return screen; }
+    @Override public void OnTimerStart() { busy = true; }
+    @Override public void OnTimerStop() { busy = false; }
+    @Override public void OnLoadFail(int error) { System.out.println("not opened: " + (this.error = error)); }
+    @Override public void OnSaveDoc(int result) { System.out.println("saved: " + result); }
+    @Override public String OnGetFormulaFieldText() { return field; }
+    @Override public int[] OnGetFormulaFieldSelection() { return new int[] {field.length(), field.length()}; }
+    @Override public void OnEditCopyCut(int documentKind, int kind, String text, String data) { copied = text; }
+}
