@@ -6,9 +6,13 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <functional>
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/file_versions.h"
 
 #include "tests/support/independent.h"
 
@@ -163,23 +167,33 @@ TEST(FileReplacement, LeavesTheOldFileWholeUntilTheNewOneIs) {
 }
 
 // Saves as a user who owns nothing, and to whom root's permissions do not apply. Returns the error, or 0.
-int SaveAsNobody(const std::string& path, const std::string& content) {
+pid_t StartAsNobody(const std::function<void()>& work) {
     constexpr uid_t kNobody = 65534;
     const pid_t child = fork();
-    if (child == 0) {
-        if (geteuid() == 0 && setuid(kNobody) != 0) _exit(1);
-        try {
-            FileReplacement save(path);
-            save.file().write(content.data(), content.size());
-            save.commit();
-            _exit(0);
-        } catch (const EngineError& error) {
-            _exit(-error.code());
-        }
+    if (child != 0) return child;
+    if (geteuid() == 0 && setuid(kNobody) != 0) _exit(1);
+    try {
+        work();
+        _exit(0);
+    } catch (const EngineError& error) {
+        _exit(-error.code());
     }
+}
+
+int WaitFor(pid_t child) {
     int status = -1;
     waitpid(child, &status, 0);
     return WIFEXITED(status) ? -WEXITSTATUS(status) : 1;
+}
+
+void Save(const std::string& path, const std::string& content) {
+    FileReplacement save(path);
+    save.file().write(content.data(), content.size());
+    save.commit();
+}
+
+int SaveAsNobody(const std::string& path, const std::string& content) {
+    return WaitFor(StartAsNobody([&] { Save(path, content); }));
 }
 
 TEST(FileReplacement, LeavesAWriteProtectedFile) {
@@ -220,6 +234,39 @@ TEST(FileReplacement, WritesIntoAFileThatMayNotBeReplaced) {
     impNativeSetTempPath(testing::TempDir());
 }
 
+// The process is killed while it copies the new version over the old one.
+TEST(FileReplacement, IsCompletedAtTheNextStartWhereAFileMayNotBeReplaced) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can save as somebody else";
+    constexpr size_t kSize = 8 << 20;
+    const std::string fresh(kSize, 'n');
+    for (const bool isChangedMeanwhile : {false, true}) {
+        TestFolder storage, folder;
+        chmod(storage.path().c_str(), 0777);
+        chmod(folder.path().c_str(), 0755);
+        impNativeSetTempPath(storage.path());
+        const std::string path = folder / "notes.docx";
+        const auto byteAt = [&](size_t place) {
+            std::ifstream file(path);
+            return file.seekg(static_cast<std::streamoff>(place)).get();
+        };
+        for (int tries = 0; tries < 20 && (byteAt(0) != 'n' || byteAt(kSize - 1) != 'o'); ++tries) {
+            WriteTestFile(path, std::string(kSize, 'o'));
+            chmod(path.c_str(), 0666);
+            const pid_t child = StartAsNobody([&] { Save(path, fresh); });
+            while (byteAt(0) == 'o' && waitpid(child, nullptr, WNOHANG) == 0) continue;
+            kill(child, SIGKILL);
+            WaitFor(child);
+        }
+        ASSERT_EQ(byteAt(kSize - 1), 'o') << "the process was killed too late";
+        if (isChangedMeanwhile) WriteTestFile(path, "of another program");
+        EXPECT_EQ(WaitFor(StartAsNobody(CompleteInterruptedSaves)), 0);
+        EXPECT_TRUE(ReadTestFile(path) == (isChangedMeanwhile ? "of another program" : fresh));
+        const auto kept = std::filesystem::directory_iterator(storage / "kxsaves.65534");
+        EXPECT_EQ(std::distance(kept, {}), isChangedMeanwhile) << "a version that nobody needs, or none";
+    }
+    impNativeSetTempPath(testing::TempDir());
+}
+
 TEST(FileReplacement, LetsTwoSavesOfOneFileGoOnSideBySide) {
     TestFolder folder;
     const std::string path = folder / "notes.docx";
@@ -241,7 +288,8 @@ TEST(FileReplacement, LetsTwoSavesOfOneFileGoOnSideBySide) {
 
 TEST(FileReplacement, CreatesAFileWhereItsFolderOnlyTakesThatName) {
     TestFolder folder;
-    std::filesystem::create_directories(folder / ".photo.jpg.saving/in the way");
+    for (const std::string number : {"", "2", "3", "4", "5", "6", "7", "8"})
+        std::filesystem::create_directories(folder / ".photo.jpg.saving" + number + "/in the way");
     { const FileReplacement abandoned(folder / "photo.jpg"); }
     EXPECT_FALSE(std::filesystem::exists(folder / "photo.jpg"));
     FileReplacement save(folder / "photo.jpg");

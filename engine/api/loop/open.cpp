@@ -14,6 +14,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/file_versions.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/open/document_setup.h"
@@ -110,6 +111,7 @@ bool Open(const EngineMessage& request, const std::string& path, const std::stri
 bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher) {
     constexpr uint64_t kShareOfMemory = 10;
 
+    CompleteInterruptedSaves();
     OpenOptions& options = Status().open;
     options.mode = request.flags;
     std::copy(std::begin(request.parameters), std::end(request.parameters), options.parameters);

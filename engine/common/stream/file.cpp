@@ -13,17 +13,40 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/file_versions.h"
 #include "engine/common/stream/scratch_file.h"
-#include "engine/common/text/utf8.h"
 
 namespace kx {
 
 namespace {
 
+// The file that the open document is read from, as it was when it was opened.
+class WatchedFile {
+public:
+    explicit WatchedFile(int file) : m_descriptor(fcntl(file, F_DUPFD_CLOEXEC, 0)) { fstat(file, &m_before); }
+    ~WatchedFile() {
+        if (m_descriptor >= 0) ::close(m_descriptor);
+    }
+    WatchedFile(const WatchedFile&) = delete;
+    WatchedFile& operator=(const WatchedFile&) = delete;
+
+    bool isOverwritten() const {
+        struct stat now;
+        return fstat(m_descriptor, &now) == 0 &&
+               (now.st_size != m_before.st_size || now.st_mtim.tv_sec != m_before.st_mtim.tv_sec ||
+                now.st_mtim.tv_nsec != m_before.st_mtim.tv_nsec);
+    }
+
+private:
+    int m_descriptor;
+    struct stat m_before {};
+};
+
 struct DocumentFile {
     std::string path;
     size_t budget = 0;
-    std::shared_ptr<const HeapBlock> image;  // made by the first open
+    std::shared_ptr<const HeapBlock> image;     // made by the first open
+    std::shared_ptr<const WatchedFile> onDisk;  // if it is not in memory
 };
 DocumentFile g_document;
 
@@ -42,79 +65,12 @@ void RequireWritableFile(const std::string& path) {
         throw EngineError(kErrorCannotCreateFile, path + " may not be replaced");
 }
 
-// Whether the folder does not let this process create or replace a file, though the file may be writable.
-bool IsForbidden(int error) {
-    return error == EACCES || error == EPERM || error == EEXIST || error == ENOENT;
-}
-
-int CreateNewFile(const std::string& path) {
-    return ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-}
-
-// Whether a CFile of this process or another one has it open, other than for reading.
-bool IsBeingWritten(const std::string& path) {
-    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (descriptor < 0) return false;
-    const bool isLocked = flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    ::close(descriptor);
-    return isLocked;
-}
-
-// Creates the file for the new version of the target. Its name is fixed, so that what a killed process left
-// behind goes with the next save; only that of another save at the same time is left alone. Returns an empty
-// path if that is forbidden.
-std::string CreateBeside(const std::string& target) {
-    const size_t name = target.rfind('/') + 1;
-    std::string usual = target.substr(0, name) + ".";
-    usual.append(CutUtf8(std::string_view(target).substr(name), 240)).append(".saving");
-    std::string beside = usual;
-    for (int other = 2; IsBeingWritten(beside); ++other) beside = usual + std::to_string(other);
-    ::unlink(beside.c_str());
-    int descriptor = CreateNewFile(beside);
-    if (descriptor < 0) {
-        if (!IsForbidden(errno)) throw EngineError(kErrorCannotCreateFile, "cannot create " + beside);
-        // Android's folders for pictures only take files that are called so. This fails if the target exists.
-        beside = target;
-        descriptor = CreateNewFile(beside);
-    }
-    if (descriptor < 0) return {};
-    struct stat old;
-    if (stat(target.c_str(), &old) == 0) (void)!fchmod(descriptor, old.st_mode & 0777);
-    ::close(descriptor);
-    return beside;
-}
-
 // A large document is read from its file as long as it is open.
 bool MayBeOverwritten(const std::string& path) {
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(path, error);
     if (error) return false;
     return !std::filesystem::equivalent(path, g_document.path, error) || size <= g_document.budget;
-}
-
-void StoreInPlace(const std::string& path, CFile& content) {
-    CFile file(path, FileMode::edit);
-    content.seek(0);
-    file.copyFrom(content, content.getSize());
-    file.sync();
-    if (truncate(path.c_str(), static_cast<off_t>(content.getSize())) != 0) FailWrite(path);
-    file.sync();
-}
-
-// For a file that may be written where none may be created or renamed. If this fails, it gets its old content
-// back.
-void Overwrite(const std::string& path, CFile& content) {
-    CFile old = CFile::temporary();
-    {
-        CFile file(path, FileMode::edit);
-        old.copyFrom(file, file.getSize());
-    }
-    try {
-        StoreInPlace(path, content);
-    } catch (const std::exception&) {
-        StoreInPlace(path, old);
-        throw;
-    }
 }
 
 }  // namespace
@@ -135,9 +91,13 @@ bool CFile::open(const Utf8Text& path, FileMode mode) {
     }
     if (!g_document.image) {
         if (!fileOpenRaw(mode)) return false;
-        if (m_size == 0 || m_size > g_document.budget) return true;
-        HeapBlock image = HeapBlock::uninitialised(m_size);
-        if (!image) return true;
+        HeapBlock image;
+        if (m_size > 0 && m_size <= g_document.budget) image = HeapBlock::uninitialised(m_size);
+        if (!image) {
+            g_document.budget = 0;
+            g_document.onDisk = std::make_shared<const WatchedFile>(fileno(m_file.get()));
+            return true;
+        }
         readExactly(image.data(), image.size());
         g_document.image = std::make_shared<const HeapBlock>(std::move(image));
         m_file.reset();
@@ -172,7 +132,8 @@ bool CFile::fileOpenRaw(FileMode mode) {
         m_file.reset();
         return false;
     }
-    if (mode != FileMode::read) flock(fileno(m_file.get()), LOCK_SH | LOCK_NB);  // see IsBeingWritten
+    // A version that is being written can be told from one that was left behind (file_versions.h).
+    if (mode != FileMode::read) flock(fileno(m_file.get()), LOCK_SH | LOCK_NB);
     m_size = static_cast<size_t>(info.st_size);
     return true;
 }
@@ -236,15 +197,13 @@ FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()
         std::free(real);
     }
     RequireWritableFile(m_target);
-    m_beside = CreateBeside(m_target);
-    if (m_beside.empty()) {
+    m_file = CreateVersionBeside(m_target);
+    if (!m_file.isOpen()) {
         if (!MayBeOverwritten(m_target))
             throw EngineError(kErrorCannotCreateFile, "cannot create a file beside " + m_target);
-        m_file = CFile::temporary();
-    } else if (!m_file.open(m_beside, FileMode::edit)) {
-        ::unlink(m_beside.c_str());
-        throw EngineError(kErrorCannotCreateFile, "cannot open " + m_beside);
+        m_file = CreateVersionInStorage();
     }
+    m_beside = m_file.getPath();
 }
 
 FileReplacement::~FileReplacement() {
@@ -260,16 +219,20 @@ void FileReplacement::commitOverDamaged() {
 
 void FileReplacement::commit() {
     m_file.sync();
-    if (m_beside.empty()) Overwrite(m_target, m_file);
-    m_file.close();
-    if (!m_beside.empty() && std::rename(m_beside.c_str(), m_target.c_str()) != 0) {
+    if (IsInStorage(m_beside)) {
+        m_beside.clear();  // it belongs to the copy now
+        CopyOverTarget(std::move(m_file), m_target);
+    } else if (std::rename(m_beside.c_str(), m_target.c_str()) == 0) {
+        m_beside.clear();
+    } else {
         // In a folder that many users share, only a file's owner may replace it.
-        if (!IsForbidden(errno) || !MayBeOverwritten(m_target)) FailWrite(m_target);
-        CFile version(m_beside, FileMode::read);
-        Overwrite(m_target, version);
-        ::unlink(m_beside.c_str());
+        if (!IsForbiddenInFolder(errno) || !MayBeOverwritten(m_target)) FailWrite(m_target);
+        CFile stored = CreateVersionInStorage();
+        m_file.seek(0);
+        stored.copyFrom(m_file, m_file.getSize());
+        CopyOverTarget(std::move(stored), m_target);
     }
-    m_beside.clear();
+    m_file.close();
     g_document.image.reset();
     // The new name has to reach the disk too; the data is safe either way.
     int folder =
@@ -280,8 +243,10 @@ void FileReplacement::commit() {
 }
 
 void SetDocumentFile(const Utf8Text& path, size_t memoryBudget) {
-    g_document = {path.str(), memoryBudget, nullptr};
+    g_document = {path.str(), memoryBudget, nullptr, nullptr};
 }
+
+bool IsDocumentOverwritten() { return g_document.onDisk && g_document.onDisk->isOverwritten(); }
 
 void FreeFileImage() { g_document = {}; }
 
