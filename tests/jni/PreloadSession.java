@@ -36,6 +36,8 @@ public class PreloadSession extends TouchSession {
         type("two apples");
         // The app's own view has the engine, and text that is not saved.
         work("refused", () -> IPreOpen(FOLDER + "photo.jpg", WIDTH, HEIGHT, 1, 0, FOLDER));
+        work("refused too", () -> IPreSave(FOLDER + "other.tvk"));
+        System.out.println("written: " + Files.exists(Path.of("other.tvk")));
         work("nothing to close", this::IPreClose);
         ISaveDocument(FOLDER + "book.tvk");
         settle();

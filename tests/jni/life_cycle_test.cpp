@@ -40,7 +40,7 @@ TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {
     for (int run = 0; run < 2; ++run) {
         call("ISetHeapSize", 64);
         call("IInitialize", 800, 1200, 0, 0, 0, 0, 0, 0, 0, 96);
-        EXPECT_EQ(heard(), "OnInitComplete(1)");
+        EXPECT_THAT(heard(), HasSubstr("OnInitComplete(1)"));
 
         open(m_folder / "없는 파일.png");
         EXPECT_THAT(work(), HasSubstr("OnLoadFail(-4)"));

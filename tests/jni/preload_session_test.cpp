@@ -10,7 +10,9 @@ TEST(PreloadSessionTest, ClosedNotesAreReadChangedAndDrawnThroughTheirOwnChannel
     const TestFolder folder;
     std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
 
-    EXPECT_EQ(RunJavaProgram(folder, "PreloadSession"), R"(refused:
+    EXPECT_EQ(RunJavaProgram(folder, "PreloadSession"), R"(refused: OnPreOpen(-4)
+refused too:
+written: false
 nothing to close: OnPreClose(1)
 close: OnCloseDoc()
 end: OnCloseDoc() OnFinalizeComplete()

@@ -1,11 +1,12 @@
 // The pre-load channel: a document that the app loads, searches, prints or saves without showing it.
 
-#include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/events_objects.h"
-#include "engine/api/state/globals.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/senders.h"
+#include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/jni/events/channel_requests.h"
+#include "engine/jni/preload_channel.h"
 
 namespace kx {
 namespace {
@@ -13,10 +14,14 @@ namespace {
 constexpr Dispatcher kChannel = BEventProcessExtended;
 
 // The channel initialises the engine itself, without the system's fonts. That is refused while the app uses
-// it.
+// it, and the app hears that nothing was opened.
 void StartAndOpen(OpenEvent open, int32_t locale, const std::string& tempFolder) {
     const InitialiseEvent start{.screenWidth = open.screenWidth, .screenHeight = open.screenHeight};
-    if (PostRequest({EventCode::initialise, start}, kChannel) != kRequestTaken) return;
+    if (PostRequest({EventCode::initialise, start}, kChannel) != kRequestTaken) {
+        return kChannel({.event = static_cast<uint16_t>(EventCode::open),
+                         .code = ResultCode::loadFailed,
+                         .data = LoadResult{kErrorCannotOpen}});
+    }
     impNativeSetLocale(locale);
     impNativeSetTempPath(tempFolder);
     impNativeUseSystemFont(false);
@@ -46,14 +51,9 @@ void IPreNew(const std::string& path, int32_t screenWidth, int32_t screenHeight,
                  locale, tempFolder);
 }
 
-// The document of an engine that the app has started for itself may have unsaved work, and stays open.
-bool MayEndDocument() { return !Globals().initialised || IsEngineOf(kChannel); }
+void IPreClose() { HasPreloadEngine() ? Finalise<kChannel>() : SendFinalizeResult(kChannel); }
 
-void IPreClose() { MayEndDocument() ? Finalise<kChannel>() : SendFinalizeResult(kChannel); }
-
-void IPreOpenEx(const std::string& path, const std::string& password) {
-    if (MayEndDocument()) OpenWithPassword<kChannel>(path, password);
-}
+void IPreSave(const std::string& path) { Post(EventCode::save, SaveEvent{.path = path}, kChannel); }
 
 void IPreSetPrintEx(int32_t page, uint32_t options, const std::string& outputFolder, int32_t width,
                     int32_t height) {
@@ -84,21 +84,20 @@ void AddPreloadNatives(NativeTable& natives) {
 
     natives.add<IPreOpen>("IPreOpen");
     natives.add<IPreNew>("IPreNew");
-    natives.add<IPreOpenEx>("IPreOpenEx");
+    AddPreload<OpenWithPassword<kChannel>>(natives, "IPreOpenEx");
     natives.add<IPreClose>("IPreClose");
-    natives.add<PostPlain<EventCode::timer, kChannel>>("IPreTimer");
-    natives.add<Suspend<kChannel>>("IPreThreadSuspend");
-    natives.add<MovePage<kChannel>>("IPreOpenMovePage");
-    natives.add<GetPageThumbnail<kChannel, ThumbnailKind::none>>("IPreGetThumbnail");
-    natives.add<GetPageThumbnail<kChannel, ThumbnailKind::fromPage>>("IPreGetThumbnailIdle");
-    natives.add<StartSearch<kChannel, kPreloadSearch>>("IPreSearchStart");
-    natives.add<PostPlain<EventCode::stopSearch, kChannel>>("IPreSearchStop");
-    natives.add<SearchObjects<kChannel>>("IPreSearchObject");
-    natives.add<IPreSetPrintEx>("IPreSetPrintEx");
-    natives.add("IPreSave",
-                [](const std::string& path) { Post(EventCode::save, SaveEvent{.path = path}, kChannel); });
-    natives.add<ExportPages<kChannel>>("IPreExportPDF");
-    natives.add<IPreSetMasterImage>("IPreSetMasterImage");
+    AddPreload<PostPlain<EventCode::timer, kChannel>>(natives, "IPreTimer");
+    AddPreload<Suspend<kChannel>>(natives, "IPreThreadSuspend");
+    AddPreload<MovePage<kChannel>>(natives, "IPreOpenMovePage");
+    AddPreload<GetPageThumbnail<kChannel, ThumbnailKind::none>>(natives, "IPreGetThumbnail");
+    AddPreload<GetPageThumbnail<kChannel, ThumbnailKind::fromPage>>(natives, "IPreGetThumbnailIdle");
+    AddPreload<StartSearch<kChannel, kPreloadSearch>>(natives, "IPreSearchStart");
+    AddPreload<PostPlain<EventCode::stopSearch, kChannel>>(natives, "IPreSearchStop");
+    AddPreload<SearchObjects<kChannel>>(natives, "IPreSearchObject");
+    AddPreload<IPreSetPrintEx>(natives, "IPreSetPrintEx");
+    AddPreload<IPreSave>(natives, "IPreSave");
+    AddPreload<ExportPages<kChannel>>(natives, "IPreExportPDF");
+    AddPreload<IPreSetMasterImage>(natives, "IPreSetMasterImage");
     natives.add("IShowGrid", [](int32_t show, int32_t size) {
         Post(EventCode::showGrid, ShowGridEvent{.show = show, .size = size}, kChannel);
     });

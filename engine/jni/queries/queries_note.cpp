@@ -5,6 +5,7 @@
 #include "engine/api/exports/note_queries.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/natives.h"
+#include "engine/jni/preload_channel.h"
 #include "engine/jni/records/note_records.h"
 #include "engine/jni/result_dispatch.h"
 
@@ -34,7 +35,8 @@ void AddPages(NativeTable& natives) {
         natives.add<PageNumberByName>(name);
     for (auto name : {"ITavloGetPageNameByNumber", "IPreGetPageNameByNumber"})
         natives.add<VxGetAbsPageName>(name);
-    for (auto name : {"ITavloSetPageName", "IPreSetPageName"}) natives.add<SetPageName>(name);
+    natives.add<SetPageName>("ITavloSetPageName");
+    AddPreload<SetPageName>(natives, "IPreSetPageName");
     for (auto name : {"IIsFavoritePage", "IPreIsFavoritePage"}) natives.add<VxGetPageFavoriteInfo>(name);
     for (auto name : {"IGetPageTextData", "IPreGetContentText"}) natives.add<VxGetPageTextData>(name);
     natives.add<VxGetTavloFavorite>("IGetTavloFavorite");
