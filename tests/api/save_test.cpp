@@ -65,6 +65,22 @@ TEST_F(SaveTest, ACopyThatTheAppWantsTooSoonDoesNotReplaceTheSave) {
     EXPECT_EQ(savesReported(), 1);
 }
 
+TEST_F(SaveTest, TheAppMayCloseTheDocumentWhenItHearsOfTheProgress) {
+    for (int ticks = 0; ticks < 8; ++ticks) {
+        send(EventCode::search, SearchEvent{.text = "word"});
+        for (int i = 0; i < ticks; ++i) tick();
+        listener = [this](const ResultRecord& result) {
+            if (result.code == ResultCode::progressStart) send(EventCode::close);
+        };
+        send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});
+        tickUntilIdle();
+        listener = nullptr;
+        EXPECT_FALSE(GetEngineContext()) << ticks;
+        open();
+        tickUntilIdle();
+    }
+}
+
 TEST_F(SaveTest, ACancelledSaveIsReportedAndLeavesTheWayFree) {
     for (int ticks = 0; ticks < 4; ++ticks) {
         send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});

@@ -6,6 +6,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/execution_context.h"
 
 namespace kx {
@@ -29,7 +30,9 @@ struct VxTask::Execution {
     static void runCurrentTask(void* self);
 
     bool isAborted() const { return abortCode.has_value(); }
-    bool awaitsMainTask() const { return mainTaskCall && !mainTaskCall->isDone; }
+    bool awaitsMainTask() const {
+        return (mainTaskCall && !mainTaskCall->isDone) || (awaitedEnd && awaitedEnd->awaitsMainTask());
+    }
 
     VxTask* task = nullptr;
     ExecutionContext context;
@@ -39,6 +42,7 @@ struct VxTask::Execution {
     std::optional<int32_t> abortCode;
     bool hasThrownAbort = false;  // the task has been notified of its abort at least once
     std::shared_ptr<const MainTaskCall> mainTaskCall;  // that it has to wait for
+    const Execution* awaitedEnd = nullptr;             // of the task that this one has aborted
 };
 
 namespace {
@@ -72,6 +76,7 @@ public:
 
     void makeReady(Execution& execution);
     void park();
+    void giveTurn() { switchTo(next()); }
     void yield(bool endSlice);
     void runFor(int milliseconds);
     void runOthersUntil(const bool& done);
@@ -197,6 +202,7 @@ void VxTaskScheduler::abortTask(Execution& target, int32_t code) {
     makeReady(target);
     const bool onMain = isMainCurrent();
     if (onMain) ++m_abortDepth;
+    const ScopedValue awaited(current().awaitedEnd, &target);
     while (!target.hasEnded) {
         switchTo(target);
         if (!onMain && !target.hasEnded) throwIfAborted();
@@ -293,7 +299,8 @@ void TaskEvent::wait() {
     }
     VxTask* self = scheduler.current().task;
     m_waiters.push_back(self);
-    if (!scheduler.current().isAborted()) scheduler.park();
+    // An aborted one that cannot throw here asks again, and what it waits for needs a turn for that.
+    scheduler.current().isAborted() ? scheduler.giveTurn() : scheduler.park();
     std::erase(m_waiters, self);
     scheduler.throwIfAborted();
 }
