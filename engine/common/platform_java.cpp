@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 
+#include "engine/common/app_fonts.h"
 #include "engine/common/task/task.h"
 
 namespace kx {
@@ -14,7 +15,7 @@ constexpr size_t kMaxFontsInMemory = 60;
 
 AppQueries noApp;
 AppQueries* app = &noApp;
-std::vector<std::vector<uint8_t>> fontsInMemory;
+std::vector<std::shared_ptr<const std::vector<uint8_t>>> fontsInMemory;
 int openQuestions = 0;
 
 // All calls of the app go through here.
@@ -85,7 +86,7 @@ std::vector<SystemFont> GetSystemFontInfo() {
     for (std::string& path : Ask([](AppQueries& app) { return app.BNativeGetSystemFontPathArray(); })) {
         if (fonts.size() < kMaxFontFiles) fonts.push_back({std::move(path), {}});
     }
-    for (const auto& bytes : fontsInMemory) fonts.push_back({{}, bytes});
+    for (const auto& bytes : fontsInMemory) fonts.push_back({{}, *bytes});
     return fonts;
 }
 
@@ -95,10 +96,17 @@ void impNativeInitSystemFontMemory() {
     paths.resize(std::min(paths.size(), kMaxFontsInMemory));
     for (const std::string& path : paths) {
         auto bytes = Ask([=](AppQueries& app) { return app.BNativeGetCustomFontDataArray(path); });
-        if (!bytes.empty()) fontsInMemory.push_back(std::move(bytes));
+        if (!bytes.empty())
+            fontsInMemory.push_back(std::make_shared<const std::vector<uint8_t>>(std::move(bytes)));
     }
 }
 
 void impNativeClearSystemFontMemory() { fontsInMemory.clear(); }
+
+std::shared_ptr<const void> OwnerOfFontBytes(std::span<const uint8_t> font) {
+    const auto owner =
+        std::ranges::find(fontsInMemory, font.data(), [](const auto& bytes) { return bytes->data(); });
+    return owner == fontsInMemory.end() ? nullptr : *owner;
+}
 
 }  // namespace kx

@@ -2,9 +2,11 @@
 
 #include <cstring>
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform_java.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/font/font_manager.h"
+#include "engine/image/font/freetype_layer.h"
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/glyph_picture.h"
 #include "engine/image/font/mark_anchors.h"
@@ -423,6 +425,43 @@ TEST(FontManager, StaysTheSameWhenItIsNeededWhileTheAppIsAskedForFonts) {
     EXPECT_EQ(&FontManager::get(), app.neededMeanwhile);
     SetAppQueries(nullptr);
     DestroyFontHandle();
+}
+
+TEST(FontManager, KeepsAFontThatTheAppHasTakenBack) {
+    struct App : AppQueries {
+        std::vector<std::string> BNativeGetCustomFontDataPathArray() override { return {"own"}; }
+        std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string&) override {
+            const std::string font =
+                ReadTestFile("/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf");
+            return {font.begin(), font.end()};
+        }
+    } app;
+    SetAppQueries(&app);
+    impNativeInitSystemFontMemory();
+    DestroyFontHandle();
+    const FontFace& face = FontManager::get().defaultFamily()->face(false, false);
+    const double width = face.readAdvance(face.glyphIndex('W'));
+    impNativeClearSystemFontMemory();
+    EXPECT_GT(width, face.readAdvance(face.glyphIndex('i')));
+    EXPECT_FALSE(face.readPath(face.glyphIndex('m')).isEmpty());
+    SetAppQueries(nullptr);
+    DestroyFontHandle();
+}
+
+TEST(FontManager, KnowsThatTheMemoryHadNoRoomForAFont) {
+    DestroyFontHandle();
+    const std::u16string name = FontManager::get().defaultFamily()->ownName();
+    DestroyFontHandle();
+    const size_t limit = std::exchange(g_HeapAccount.limit, g_HeapAccount.used() + 300'000);
+    CreateFontHandle();
+    const FontFamily* few = FontManager::get().defaultFamily();
+    EXPECT_TRUE(!few || few->ownName() != name);
+    g_HeapAccount.limit = limit;
+    EXPECT_FALSE(AreFontsWhole());
+    DestroyFontHandle();
+    ASSERT_TRUE(FontManager::get().defaultFamily());
+    EXPECT_EQ(FontManager::get().defaultFamily()->ownName(), name);
+    EXPECT_TRUE(AreFontsWhole());
 }
 
 TEST(GlyphCache, ForgetsTheOldestBeyondItsBudget) {

@@ -13,6 +13,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
+#include "engine/sheet/frame/commands.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/strip/page_layout_view.h"
@@ -59,6 +60,7 @@ bool AskDriver(const EngineMessage& message) {
 // Returns false on failure, with the error code in the status.
 bool OpenDocument(const EngineMessage& message) {
     int32_t& error = Status().error;
+    const int32_t before = error;
     try {
         if (AskDriver(message)) return true;
         if (error == kStatusIdle || error == kStatusWorking) error = kErrorCannotOpen;
@@ -67,7 +69,10 @@ bool OpenDocument(const EngineMessage& message) {
         NoteCaughtError("job step");
         error = ErrorCodeOf(failure);
     }
-    return false;
+    // What was copied before gives way to the document.
+    if (error != kErrorOutOfMemory || !sheet::forgetCopies()) return false;
+    error = before;
+    return OpenDocument(message);
 }
 
 // The app hears all of this, although a request that it makes meanwhile may cancel this job.

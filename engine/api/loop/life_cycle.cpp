@@ -111,6 +111,16 @@ void KeepCopiedCells() {
     }
 }
 
+// While nothing else takes the memory. What fails now is done on the first use.
+void OpenFonts() {
+    const SpareEngine spare;
+    try {
+        CreateFontHandle();
+    } catch (const std::exception&) {
+        NoteCaughtError("fonts");
+    }
+}
+
 }  // namespace
 
 int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher) {
@@ -127,6 +137,7 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
     properties.scrollType = settings.scrollType;
     properties.frameBufferSwap = static_cast<uint8_t>(settings.frameBufferSwap);
     owner = dispatcher;
+    OpenFonts();
     SendInitResult(1, dispatcher);
     return kRequestTaken;
 }
@@ -172,6 +183,10 @@ void ResetDocumentInstance() {
     // The clipboard content is kept after its document is closed, and its pictures are on that heap.
     const bool keepsClip = globals.clip || sheet::KeptClipboard();
     if (!DocumentWork::isRunning() && !keepsClip) ReleaseEngineHeapMemory();
+    if (!AreFontsWhole()) {
+        DestroyFontHandle();
+        OpenFonts();
+    }
     SetProgressState(false, ProgressKind::load);
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }

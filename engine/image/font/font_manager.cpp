@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "engine/common/app_fonts.h"
 #include "engine/common/embedded_file.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
@@ -113,6 +114,8 @@ void DestroyFontHandle() {
     ++FontManager::generation;
 }
 
+bool AreFontsWhole() { return !instance || !instance->freeType()->hasLackedMemory(); }
+
 std::string SetFontFolder(std::string path) { return std::exchange(FontFolder(), std::move(path)); }
 
 std::vector<std::u16string> EnumerateFaces() {
@@ -194,7 +197,8 @@ void FontManager::addFace(std::unique_ptr<FontFace> face) {
 void FontManager::openSystemFonts() {
     for (const SystemFont& font : GetSystemFontInfo()) {
         if (m_faceCount == kMostFaces) return;
-        addFace(font.data.empty() ? m_freeType->openFile(font.path) : m_freeType->openMemory(font.data));
+        addFace(font.data.empty() ? m_freeType->openFile(font.path)
+                                  : m_freeType->openMemory(font.data, 0, OwnerOfFontBytes(font.data)));
     }
 }
 

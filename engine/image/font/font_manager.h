@@ -31,6 +31,8 @@ constexpr std::u16string_view kDefaultFaceNames[] = {u"Times New Roman", u"Arial
 
 // Opens the fonts; this is also done on the first use of a CTextMeasure.
 void CreateFontHandle();
+// False once the memory has had no room for a font or a letter. They are missing until the fonts are closed.
+bool AreFontsWhole();
 // Closes the fonts and frees all glyphs.
 void DestroyFontHandle();
 

@@ -30,6 +30,7 @@ namespace kx {
 struct FontFace::Source {
     FreeType& library;
     std::span<const uint8_t> data;
+    std::shared_ptr<const void> owner;  // of the data
     CFile file;
     FT_StreamRec_ stream{};
     mutable int32_t pixelSize = 0;  // what the face is set to
@@ -429,12 +430,14 @@ FreeType::~FreeType() { FT_Done_Library(m_library); }
 void* FreeType::fontMemoryAlloc(size_t size) {
     void* block = FontHeapMalloc(size);
     while (!block && m_makeRoom()) block = FontHeapMalloc(size);
+    m_hasLackedMemory |= !block;
     return block;
 }
 
 void* FreeType::fontMemoryRealloc(void* block, size_t size) {
     void* moved = FontHeapRealloc(block, size);
     while (!moved && m_makeRoom()) moved = FontHeapRealloc(block, size);
+    m_hasLackedMemory |= !moved;
     return moved;
 }
 
@@ -447,9 +450,11 @@ std::unique_ptr<FontFace> FreeType::openFile(const std::string& path, int32_t in
     return open(std::move(source), index);
 }
 
-std::unique_ptr<FontFace> FreeType::openMemory(std::span<const uint8_t> data, int32_t index) {
+std::unique_ptr<FontFace> FreeType::openMemory(std::span<const uint8_t> data, int32_t index,
+                                               std::shared_ptr<const void> owner) {
     auto source = std::make_unique<FontFace::Source>(*this);
     source->data = data;
+    source->owner = std::move(owner);
     return open(std::move(source), index);
 }
 

@@ -105,10 +105,13 @@ public:
     FreeType(const FreeType&) = delete;
     FreeType& operator=(const FreeType&) = delete;
 
-    // Both return null if the data is not a font, or if the index is invalid. The bytes must outlive the
-    // face.
+    // Both return null if the data is not a font, or if the index is invalid. The face keeps the owner of its
+    // bytes; those without one are always there.
     std::unique_ptr<FontFace> openFile(const std::string& path, int32_t index = 0);
-    std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data, int32_t index = 0);
+    std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data, int32_t index = 0,
+                                         std::shared_ptr<const void> owner = nullptr);
+    // Whether it has ever been refused any.
+    bool hasLackedMemory() const { return m_hasLackedMemory; }
 
     // Allocates a block of the font heap; null if no memory can be freed.
     void* fontMemoryAlloc(size_t size);
@@ -119,6 +122,7 @@ private:
 
     std::function<bool()> m_makeRoom;
     std::unique_ptr<FT_MemoryRec_> m_memory;
+    bool m_hasLackedMemory = false;
     FT_LibraryRec_* m_library = nullptr;
 };
 

@@ -17,13 +17,6 @@ namespace {
 
 constexpr int32_t kNotPossible = -1;
 
-// The engine has one clipboard for all documents: what was copied before is gone.
-void ForgetFormerCopies() {
-    ForgetKeptClipboard();
-    Globals().clip.reset();
-    nameOfCopiedObjects().clear();
-}
-
 ClipboardResult ResultOf(std::string text, bool ofObjects) {
     return {.documentKind = static_cast<int32_t>(DocumentKind::sheet),
             .kind = ofObjects,
@@ -69,17 +62,25 @@ int32_t PasteObjects(xlsFrame& frame, const CClipContent& copied) {
 
 }  // namespace
 
+bool forgetCopies() {
+    const bool wasCopied = Globals().clip || KeptClipboard();
+    ForgetKeptClipboard();
+    Globals().clip.reset();
+    nameOfCopiedObjects().clear();
+    return wasCopied;
+}
+
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
     if (frame.controller.isEditing()) {
         const std::u16string_view selected = frame.controller.field().selectedText();
         if (selected.empty()) return kNothingDone;
-        ForgetFormerCopies();
+        forgetCopies();
         frame.clipboard.releaseClipboardState();
         copied = ResultOf(Utf16ToUtf8(selected), false);
         return kDone;
     }
     if (!frame.clipboard.copy(frame.getActiveSheet())) return kNotPossible;
-    ForgetFormerCopies();
+    forgetCopies();
     copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
     return kDone;
 }
@@ -92,7 +93,7 @@ int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
     }
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (!frame.clipboard.cut(frame.getActiveSheet(), edit)) return kNotPossible;
-        ForgetFormerCopies();
+        forgetCopies();
         copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
         return kDone;
     });

@@ -66,6 +66,9 @@ int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command);
 // ---- The clipboard (clipboard_commands.cpp)
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied);
+// The engine has one clipboard for all documents: what was copied in another one is gone. False when nothing
+// was.
+bool forgetCopies();
 int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied);
 // Without a copy from this workbook, that from a workbook that was open before becomes its own. To be called
 // before pasting.

@@ -61,16 +61,29 @@ std::string saveClipboardImages(CWpDocument& document) {
     return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
 }
 
-// Saves the clip as HTML and returns its path. Empty if it cannot be written: the engine's own clip does not
-// need it.
+// Saves the clip as HTML and returns its path. Empty if it cannot be written, or the memory has no room for
+// that: the engine's own clip does not need it.
 std::string saveToClipboard(const CClipContent& clip) {
+    const SpareEngine spare;
     try {
         return html::ExportClipboardHtml(clip, NextClipboardDirectory());
-    } catch (const EngineError&) {
+    } catch (const std::exception&) {
         NoteCaughtError("copying as HTML");
         return {};
     }
 }
+
+// Gives back the former clip if a copy fails.
+class FormerClip {
+public:
+    ~FormerClip() {
+        if (m_clip) Globals().clip = m_clip;
+    }
+    void forget() { m_clip.reset(); }
+
+private:
+    std::shared_ptr<const CClipContent> m_clip = Globals().clip;
+};
 
 ClipboardResult DescribeCopy(CWpDocument& document) {
     constexpr uint32_t kShapeNumbers = 1000;
@@ -124,10 +137,13 @@ int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request
     const auto code = static_cast<EventCode>(request.code);
     if (code == EventCode::copy || code == EventCode::cut) {
         if (code == EventCode::cut && !IsEditable(document)) return 0;
+        FormerClip former;
         if (code == EventCode::cut ? !copyForCut(document) : !copySelection(document)) return 0;
+        ClipboardResult copied = DescribeCopy(document);
+        former.forget();
         sheet::ForgetKeptClipboard();
         SendResult(request, code == EventCode::cut ? ResultCode::cut : ResultCode::copied, 0,
-                   DescribeCopy(document));
+                   std::move(copied));
         if (code == EventCode::copy) return 1;
         return document.m_TableSelection->hasCells() ? deleteCutCells(document) : deleteCommand(document, 0);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
@@ -33,6 +34,12 @@ void MarkTailPending(CWpDocument& document, int32_t lastPage) {
     document.m_bLayoutComplete = false;
 }
 
+// What was copied before gives way to the document.
+bool MakeRoomForText() {
+    if (!hasRoomForText()) Globals().clip.reset();
+    return hasRoomForText();
+}
+
 void ReadOn(CWpDocument& document, int32_t pageLimit) {
     const int32_t lastPage = std::max(document.m_Pages.getCount(), 1);
     const ScopedValue quiet(GetWpSettings().invalidationSuppressed, true);
@@ -44,7 +51,7 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     // A file may have any size, also if an edit needs the whole text.
     const CeilingKept ceiling;
     try {
-        if (document.m_nLaidOutPages > 0 && !hasRoomForText()) throw EngineError(kErrorOutOfMemory);
+        if (document.m_nLaidOutPages > 0 && !MakeRoomForText()) throw EngineError(kErrorOutOfMemory);
         document.m_bFullyRead = !document.m_pDocFilter || document.m_pDocFilter->load(document, pageLimit);
     } catch (const std::exception& error) {
         document.m_bFullyRead = true;
