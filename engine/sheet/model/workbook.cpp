@@ -5,6 +5,7 @@
 
 #include "engine/common/text/letter_case.h"
 #include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/kept_results.h"
 #include "engine/sheet/model/blip.h"
 
 namespace kx::sheet {
@@ -85,6 +86,7 @@ bool xlsWorkbook::ensureSheetLoaded(int32_t index) {
     sheet->isLoaded = true;
     wasCutOnReading |= !isWhole;
     if (allSheetsLoaded()) {
+        if (wasCutOnReading) KeepFileResults(*this);
         markChanged();
         m_keepsFileResults = wasCutOnReading;
     }
