@@ -10,6 +10,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
+#include "engine/xwp/model/contents.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/lookups.h"
 
@@ -68,7 +69,7 @@ private:
     Story m_story;
 };
 
-class HtmlFilter : public DocumentFilter, public MessageRestHolder {
+class HtmlFilter : public DocumentFilter, public MessageRestHolder, public ContentsHolder {
 public:
     HtmlFilter(Resource page, PageSource source, const CParaAttr* around)
         : m_page(std::move(page)),
@@ -77,6 +78,9 @@ public:
 
     DocumentProperties properties() const override { return m_properties; }
     const MessageRest& messageRest() const override { return m_rest; }
+    Contents contentsInFile(const CWpDocument&) override {
+        return m_rest.attachments.empty() ? 0 : kAttachments;
+    }
 
     bool load(CWpDocument& document, int32_t) override {
         if (m_page) convertNextPage(document);

@@ -1,6 +1,7 @@
 #include "engine/office/workbook_save.h"
 
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/file_versions.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/xls_writer/xls_writer.h"
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
@@ -17,7 +18,7 @@ namespace {
 // Than the workbook, which is known only once all sheets are loaded.
 bool FileHoldsMore(const xlsWorkbook& workbook) {
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
-    return workbook.wasCutOnReading || (source && source->hasSkippedContent);
+    return workbook.wasCutOnReading || (source && source->hasSkippedContent) || IsDocumentOverwritten();
 }
 
 bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format) {
@@ -44,7 +45,8 @@ bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat 
 }
 
 void WorkbookReplace(xlsWorkbook& workbook, CStream& target) {
-    const auto write = workbook.origin() == xlsWorkbook::Origin::xlsx ? xlsx::XlsxFileWrite : xls::XlsFileWrite;
+    const auto write =
+        workbook.origin() == xlsWorkbook::Origin::xlsx ? xlsx::XlsxFileWrite : xls::XlsFileWrite;
     if (!write(workbook, target) || FileHoldsMore(workbook)) RefuseLoss();
 }
 

@@ -2,9 +2,12 @@
 
 #include <filesystem>
 
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/model/document.h"
 #include "tests/api/engine_fixture.h"
+#include "tests/docx/docx_document.h"
 #include "tests/pptx/pptx_deck.h"
 #include "tests/support/independent.h"
 #include "tests/support/loose_parts.h"
@@ -17,6 +20,9 @@ class ChangedFile : public EngineTest {
 protected:
     ChangedFile() {
         SetDocumentDriver(nullptr);
+        listener = [this](const ResultRecord& result) {
+            if (result.code == ResultCode::saved) saved = result.value;
+        };
         start();
     }
 
@@ -24,14 +30,17 @@ protected:
         open(path.c_str());
         tickUntilIdle();
     }
-    void save(const std::string& path) {
+    int32_t save(const std::string& path) {
         if (CWpDocument* document = GetTextDocument(*GetEngineContext())) document->m_bModified = isEdited;
+        saved = 0;
         send(EventCode::save, SaveEvent{.path = path});
         tickUntilIdle();
+        return saved;
     }
     static std::string text() { return GetEngineContext() ? DocumentText(*GetEngineContext()) : ""; }
 
     bool isEdited = true;
+    int32_t saved = 0;
     TestFolder folder;
 };
 
@@ -59,10 +68,43 @@ TEST_F(ChangedFile, IsNotTakenForTheUnchangedDocument) {
 
         WriteTestFile(own, "another program's");
         isEdited = false;
+        EXPECT_EQ(save(own), kErrorCannotWriteFile) << "nothing was written, and the file is another one";
+        EXPECT_EQ(ReadTestFile(own), "another program's");
         save(copy);
         openFile(copy);
         EXPECT_EQ(text(), shown);
     }
+}
+
+// Pictures are read when they are needed. A file that was replaced is still there for that.
+TEST_F(ChangedFile, IsNotSavedOverWithoutThePicturesThatItHad) {
+    constexpr int32_t kSaved = 1, kSavedInPart = 16;
+    const std::string parts = ReadTestFile(KX_TEST_DATA "/docx/drawings.docx_parts"),
+                      own = folder / "own.docx";
+    const std::string file = [&] {
+        const auto docx = BuildDocx(SplitLooseParts(parts));
+        docx->seek(0);
+        return TextOf(docx->readRest());
+    }();
+    impNativeSetHeapSize(0);  // as for a file that is too large to be kept in memory
+    for (const bool isReplaced : {false, true}) {
+        WriteTestFile(own, file);
+        openFile(own);
+        const std::string theirs = isReplaced ? folder / "theirs" : own;
+        WriteTestFile(theirs, "another program's");
+        if (isReplaced) std::filesystem::rename(theirs, own);
+        EXPECT_EQ(save(folder / "copy.docx"), isReplaced ? kSaved : kSavedInPart);
+        openFile(folder / "copy.docx");
+        EXPECT_EQ(save(own), kSaved) << "as another file";
+
+        WriteTestFile(own, file);
+        openFile(own);
+        WriteTestFile(theirs, "another program's");
+        if (isReplaced) std::filesystem::rename(theirs, own);
+        EXPECT_EQ(save(own), isReplaced ? kSaved : int32_t{kErrorCannotWriteFile});
+        EXPECT_EQ(ReadTestFile(own) == "another program's", !isReplaced);
+    }
+    impNativeSetHeapSize(60);
 }
 
 TEST_F(ChangedFile, CanBeSavedElsewhereWhenAPartIsDamaged) {

@@ -53,7 +53,8 @@ protected:
         send(EventCode::save, SaveEvent{.path = path});
         tickUntilIdle();
         EXPECT_EQ(reported.size(), 1u);
-        return std::ranges::count(reported, 1) == 1;
+        constexpr int32_t kSaved = 1, kSavedInPart = 16;
+        return reported == std::vector{kSaved} || reported == std::vector{kSavedInPart};
     }
 
     void expectSafety(const std::string& name, const std::function<bool(const std::string& path)>& saveTo) {

@@ -357,6 +357,31 @@ TEST_F(TextEditing, ATextFileIsSavedInPartWhileItHasObjects) {
     EXPECT_EQ(save("b.txt"), kSaved);
 }
 
+TEST_F(TextEditing, IsSavedInPartWhereTheFormatHasNoPlaceForAnAttachment) {
+    WriteTestFile(folder / "mail.mht",
+                  "MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=\"b\"\r\n\r\n"
+                  "--b\r\nContent-Type: text/html\r\n\r\n<p>See the plan.</p>\r\n"
+                  "--b\r\nContent-Type: application/zip\r\n"
+                  "Content-Disposition: attachment; filename=\"plan.zip\"\r\n\r\nPK\r\n--b--\r\n");
+    constexpr int32_t kSaved = 1, kSavedInPart = 16;
+    const struct {
+        const char* target;
+        bool isEdited;
+        int32_t answer;
+    } cases[] = {{"a.docx", false, kSaved},
+                 {"a.docx", true, kSavedInPart},
+                 {"a.tvk", true, kSavedInPart},
+                 {"a.mht", true, kSaved}};
+    for (const auto& [target, isEdited, answer] : cases) {
+        open((folder / "mail.mht").c_str());
+        tickUntilIdle();
+        if (isEdited) answerTo(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}, {});
+        EXPECT_EQ(answerTo(EventCode::save, SaveEvent{.path = folder / target}, ResultCode::saved), answer)
+            << target;
+        EXPECT_EQ(doc().m_bModified, answer == kSavedInPart) << target;
+    }
+}
+
 TEST_F(TextEditing, IsSavedWhileTheUserComposesAWord) {
     const auto compose = [&](const char* text, uint8_t committed) {
         return textAfter(EventCode::insertText,

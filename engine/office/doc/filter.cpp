@@ -26,6 +26,10 @@ bool DocFilter::load(CWpDocument& document, int32_t pageLimit) {
     return m_isDone;
 }
 
+Contents DocFilter::contentsInFile(const CWpDocument&) {
+    return m_file->objectNumbers().empty() ? 0 : kObjects;
+}
+
 std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const {
     const CompoundFile& source = m_file->storage;
     const std::optional<size_t> object = m_file->findObject(mark.object);

@@ -11,6 +11,7 @@
 #include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/word/aligned_frames.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/xwp/model/contents.h"
 #include "engine/xwp/model/document_filter.h"
 
 namespace kx {
@@ -22,7 +23,10 @@ namespace doc {
 class DocFile;
 class DocToXwpConverter;
 
-class DocFilter : public DocumentFilter, public word::FileMarks, public word::AlignedFrames {
+class DocFilter : public DocumentFilter,
+                  public word::FileMarks,
+                  public word::AlignedFrames,
+                  public ContentsHolder {
 public:
     // Throws like an OpenFilter.
     explicit DocFilter(std::shared_ptr<CStream> file);
@@ -35,6 +39,7 @@ public:
     std::optional<int32_t> alignedTop(const CFrame& table, const CPage& page) const override {
         return topOfTable(table, page);
     }
+    Contents contentsInFile(const CWpDocument& document) override;
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     word::ChangeTracking changeTracking() const override;
     MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }

@@ -253,17 +253,18 @@ std::optional<ppt::TextParagraph> PptxLoader::sampleOfLevel(int32_t masterKey,
     return shape && shape->text ? std::optional(shape->text->paragraphs[0]) : std::nullopt;
 }
 
-// The older ones and those in threads have relationships of different makers.
-bool PptxLoader::hasComments() {
-    const auto isComments = [](const OpcRelationship& link) { return link.type.ends_with("/comments"); };
-    for (int32_t slide = 1; slide <= slideCount(); ++slide) {
-        const std::string part = partOfSlide(slide);
-        const bool isCommented =
-            std::ranges::any_of(m_store->package().relationshipsOf(part).all(), isComments);
-        m_store->package().forgetRelationships(part);
-        if (isCommented) return true;
-    }
-    return false;
+// The older comments and those in threads have relationships of different makers.
+Contents PptxLoader::contentsOfSlide(int32_t slide) {
+    static constexpr std::pair<std::string_view, Contents> kKinds[] = {
+        {"/comments", kSlideComments}, {"/audio", kMedia},       {"/video", kMedia},    {"/media", kMedia},
+        {"/chart", kChartNumbers},     {"/oleObject", kObjects}, {"/package", kObjects}};
+    const std::string part = partOfSlide(slide);
+    Contents found = 0;
+    for (const OpcRelationship& link : m_store->package().relationshipsOf(part).all())
+        for (const auto& [kind, content] : kKinds)
+            if (link.type.ends_with(kind)) found |= content;
+    m_store->package().forgetRelationships(part);
+    return found;
 }
 
 DocumentProperties PptxLoader::properties() { return ReadDocumentProperties(m_store->package()); }

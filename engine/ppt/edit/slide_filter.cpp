@@ -186,7 +186,20 @@ CFrame* SlideFilter::pictureOfText(const CFrame& box) {
 
 bool SlideFilter::hasComments() {
     bool found = false;
-    TryToRead([&] { found = m_loader->hasComments(); });
+    for (int32_t slide = 1; slide <= m_loader->slideCount() && !found; ++slide)
+        TryToRead([&] { found = (m_loader->contentsOfSlide(slide) & kSlideComments) != 0; });
+    return found;
+}
+
+Contents SlideFilter::contentsInFile(const CWpDocument& document) {
+    Contents found = 0;
+    for (const auto& page : document.m_Pages) {
+        const SlideInfo& slide = page->m_Slide;
+        // The document itself has the charts of slides that were read, as far as they are still there.
+        const int32_t asked = slide.isUnread ? ~0 : ~kChartNumbers;
+        if (slide.sourceSlide > 0)
+            TryToRead([&] { found |= m_loader->contentsOfSlide(slide.sourceSlide) & asked; });
+    }
     return found;
 }
 

@@ -14,7 +14,7 @@
 
 namespace kx::ppt {
 
-class SlideFilter final : public SlideSource {
+class SlideFilter final : public SlideSource, public ContentsHolder {
 public:
     // A layout or master, with its groups resolved.
     struct Master {
@@ -44,6 +44,7 @@ public:
     std::unique_ptr<CFrame> sampleOfLevel(CWpDocument& document, const CFrame& box, int32_t level) override;
     CFrame* pictureOfText(const CFrame& box) override;
     bool hasComments() override;
+    Contents contentsInFile(const CWpDocument& document) override;
     DocumentProperties properties() const override { return m_loader->properties(); }
 
 private:

@@ -12,6 +12,7 @@
 #include "engine/common/geometry.h"
 #include "engine/office/storage/document_properties.h"
 #include "engine/ppt/model/slide.h"
+#include "engine/xwp/model/contents.h"
 
 namespace kx::ppt {
 
@@ -56,9 +57,8 @@ public:
         return {};
     }
 
-    // Whether people have written comments on its slides. They are not shown, and only kept in the file's own
-    // format.
-    virtual bool hasComments() { return false; }
+    // What the slide has that is not shown, or only as a picture, and kept in the file's own format alone.
+    virtual Contents contentsOfSlide(int32_t /*slide*/) { return {}; }
 
     virtual DocumentProperties properties() { return {}; }
 };

@@ -45,6 +45,28 @@ void ReadLinks(ByteReader summary, std::vector<std::u16string>& links) {
     }
 }
 
+Contents ContentOf(uint16_t recordType) {
+    enum {
+        RT_ExternalOleEmbed = 0x0FCC,
+        RT_ExternalCdAudio = 0x100E,
+        RT_ExternalWavAudioEmbedded,
+        RT_ExternalWavAudioLink
+    };
+    switch (recordType) {
+        case RT_ExternalOleEmbed:
+            return kObjects;
+        case RT_ExternalAviMovie:
+        case RT_ExternalMciMovie:
+        case RT_ExternalMidiAudio:
+        case RT_ExternalCdAudio:
+        case RT_ExternalWavAudioEmbedded:
+        case RT_ExternalWavAudioLink:
+            return kMedia;
+        default:
+            return {};
+    }
+}
+
 std::optional<uint32_t> FirstWord(ByteReader container, uint16_t atom) {
     ByteReader body = BodyOf(container, atom);
     return body.left() >= sizeof(uint32_t) ? std::optional(body.u32()) : std::nullopt;
@@ -80,6 +102,7 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file,
     }
 
     while (const auto record = art::NextRecord(list)) {
+        m_contents |= ContentOf(record->type);
         const bool isMovie = record->type == RT_ExternalAviMovie || record->type == RT_ExternalMciMovie;
         if (!isMovie && record->type != RT_ExternalMidiAudio) continue;
         const ByteReader media = isMovie ? BodyOf(record->body, RT_ExternalVideo) : record->body;

@@ -10,6 +10,7 @@
 
 #include "engine/common/stream/byte_reader.h"
 #include "engine/ppt/model/shape.h"
+#include "engine/xwp/model/contents.h"
 
 namespace kx {
 class CompoundFile;
@@ -29,10 +30,13 @@ public:
     std::u16string findHyperlink(ByteReader interactiveInfo) const;
     std::optional<SlideMedia> findMedia(uint32_t id) const;
     uint32_t lastId() const;
+    // Whether there are embedded objects, sounds or films.
+    Contents contents() const { return m_contents; }
 
 private:
     std::map<uint32_t, std::u16string> m_hyperlinks;
     std::map<uint32_t, SlideMedia> m_media;
+    Contents m_contents = 0;
 };
 
 // The targets in the property _PID_HLINKS of a document summary ([MS-OSHARED] 2.3.3.1.18), in their order and

@@ -107,11 +107,10 @@ static SlideShape UsualBody(const SlideContext& context, VxPoint slide) {
     return body;
 }
 
-bool PptReader::hasComments() {
-    return std::ranges::any_of(m_document.slides, [&](const SlidePersistEntry& slide) {
-        const PersistObject records = m_document.readPage(slide);
-        return FindRecord(FindExtension(records.body(), kPP10Tag), RT_Comment10).has_value();
-    });
+Contents PptReader::contentsOfSlide(int32_t slide) {
+    const PersistObject records = m_document.readPage(m_document.slides.at(static_cast<size_t>(slide - 1)));
+    const bool isCommented = FindRecord(FindExtension(records.body(), kPP10Tag), RT_Comment10).has_value();
+    return m_document.externals.contents() | (isCommented ? kSlideComments : 0);
 }
 
 SlideRecord PptReader::loadMaster(int32_t masterKey) {

@@ -26,7 +26,7 @@ public:
     std::u16string password() const override { return m_document.directory.password(); }
 
     SlideRecord loadSlide(int32_t slide) override;
-    bool hasComments() override;
+    Contents contentsOfSlide(int32_t slide) override;
     SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<LayoutEntry> layouts() override;
     std::vector<SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;

@@ -8,7 +8,7 @@
 #include "engine/common/lengths.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
-#include "engine/common/stream/file.h"
+#include "engine/common/stream/file_versions.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
@@ -19,6 +19,7 @@
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/paint_xwp/page_images.h"
 #include "engine/viewer/paint_xwp/paper_layout.h"
+#include "engine/viewer/text_document/contents_of.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/context.h"
@@ -120,44 +121,58 @@ bool HasNewCover(const std::string& path) {
     return !Globals().document.coverImagePath.empty() && IsNoteFile(path);
 }
 
-// A text file has no room for the tables and drawings that the user has added to it. Of other documents it is
-// an export: those stay in their own file.
-bool LacksObjects(const CWpDocument& document, const std::string& path) {
-    return document.m_nTypeCode == DocumentType::plainText &&
-           ClassifyDocumentPath(path) == DocumentType::plainText && !document.m_Frames.isEmpty();
-}
-
-bool LacksComments(const CWpDocument& document, const std::string& path) {
+// Closing would lose what only the document has. Without changes the file is an export, and the document's
+// own one stays as it is. But who gets slides does not see here that comments are missing.
+bool IsSavedInPart(const CWpDocument& document, const std::string& path) {
+    if (document.m_nLoadStatus < 0) return true;
+    if (document.m_bModified) return FindLostContents(document, path) != 0;
     const DocumentType type = ClassifyDocumentPath(path);
     SlideSource* slides = GetSlideSource(document);
-    return slides && type != document.m_nTypeCode &&
-           (type == DocumentType::ppt || type == DocumentType::pptx) && slides->hasComments();
+    return slides && type != document.m_nTypeCode && IsSlideType(type) && slides->hasComments();
 }
 
-int32_t Save(CWpDocument& document, const SaveEvent& request) {
+// Pictures and slides are read when they are needed.
+bool HasLostPictures(const CWpDocument& document) {
+    return IsDocumentOverwritten() && (document.m_bSlides || (ContentsOf(document) & kPictures));
+}
+
+// A new document has no reader, which would know its file.
+FileVersion& FileOf(WpDocumentHost& host) {
+    DocumentFilter* reader = host.document().m_pDocFilter.get();
+    return reader ? reader->file : host.newFile;
+}
+
+int32_t Save(WpDocumentHost& host, const SaveEvent& request) {
+    CWpDocument& document = host.document();
     const RefString path = Utf8ToRefString(request.path);
     // A template that was opened as a new document is not stored in the file of that name yet.
-    const bool isStored =
+    const bool isOwnFile =
         path == document.m_Name && document.m_WorkingPath.isEmpty() && FileExists(request.path);
-    if (isStored && !document.m_bModified && !HasNewCover(request.path)) return kSaved;
+    if (isOwnFile && !document.m_bModified && !HasNewCover(request.path)) {
+        if (!FileOf(host).isOnDisk())
+            throw EngineError(kErrorCannotWriteFile, "another program has changed the file");
+        return kSaved;
+    }
+    const bool lacksPictures = HasLostPictures(document);
+    if (isOwnFile && lacksPictures)
+        throw EngineError(kErrorCannotWriteFile, "another program has written over the pictures");
     ProgressStep();
     SaveAsDispatch(document, request.path);
-    if (document.m_nLoadStatus < 0 || LacksObjects(document, request.path) ||
-        LacksComments(document, request.path))
-        return kSavedInPart;
+    if (lacksPictures || IsSavedInPart(document, request.path)) return kSavedInPart;
     // After saving a temporary copy the document still counts as modified.
     if (request.isTemporary) return kSaved;
     document.m_Name = path;
     document.m_WorkingPath = RefString();
-    if (document.m_pDocFilter) document.m_pDocFilter->file = FileVersion(request.path);
+    FileOf(host) = FileVersion(request.path);
     if (HasNewCover(request.path)) Globals().document.coverImagePath.clear();
     SetDocModified(document, false);
     return kSaved;
 }
 
-int32_t SaveOrExport(EngineContext& context, CWpDocument& document, const SaveEvent& request) {
-    if (GetExtensionLower(request.path) != ".pdf") return Save(document, request);
-    ExportPdf(*GetDocumentHost(context), request, context.dpi);
+int32_t SaveOrExport(EngineContext& context, const SaveEvent& request) {
+    WpDocumentHost& host = *GetDocumentHost(context);
+    if (GetExtensionLower(request.path) != ".pdf") return Save(host, request);
+    ExportPdf(host, request, context.dpi);
     return kSaved;
 }
 
@@ -182,12 +197,12 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         ProgressStep();
         document->m_CmdEngine->purgeFarPageCaches(CCmdEngine::Purge::always);
         try {
-            return SaveOrExport(context, *document, request);
+            return SaveOrExport(context, request);
         } catch (const std::exception& error) {
             if (ErrorCodeOf(error) != kErrorOutOfMemory || !MakeRoomForSaving(*document)) throw;
             NoteCaughtError("saved once more, with more room");
         }
-        return SaveOrExport(context, *document, request);
+        return SaveOrExport(context, request);
     } catch (const std::exception& error) {
         NoteCaughtError("save");
         const int32_t code = ErrorCodeOf(error);

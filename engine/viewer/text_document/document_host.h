@@ -7,6 +7,7 @@
 
 #include <memory>
 
+#include "engine/office/storage/file_copy.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/paint_xwp/view_memory.h"
 
@@ -22,6 +23,7 @@ public:
 
     CWpDocument& document() const { return *m_document; }
     XwpViewMemory view;
+    FileVersion newFile;  // in which a new document was last saved
 
     int32_t pageCount() override;
     std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& pages) override;

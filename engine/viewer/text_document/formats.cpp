@@ -19,6 +19,7 @@
 #include "engine/ppt/write/save.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
+#include "engine/viewer/text_document/contents_of.h"
 #include "engine/xwp/edit/accepted_changes.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/host/long_page.h"
@@ -36,17 +37,19 @@ struct TextFormat {
     DocumentType type;
     OpenFilter open;
     WriteDocument write;  // null for a format that is only read
+    Contents keeps = 0;   // besides text, and besides what one of its own files has
 };
 
+constexpr Contents kUsual = kTables | kPictures | kSideText;
 constexpr TextFormat kFormats[] = {
-    {DocumentType::note, OpenNotePackage, TvkPackageSave},
+    {DocumentType::note, OpenNotePackage, TvkPackageSave, kUsual | kChartNumbers | kRecordings},
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
-    {DocumentType::mht, OpenHtmlDocument, html::exportHtml},
-    {DocumentType::doc, DocFileOpen, DocFileSave},
-    {DocumentType::docx, DocxFileOpen, DocxFileSave},
-    {DocumentType::ppt, OpenPresentationFilter, ppt::PptFileSave},
-    {DocumentType::pptx, OpenPresentationFilter, pptx::PptxFileSave},
+    {DocumentType::mht, OpenHtmlDocument, html::exportHtml, kUsual},
+    {DocumentType::doc, DocFileOpen, DocFileSave, kUsual | kObjects},
+    {DocumentType::docx, DocxFileOpen, DocxFileSave, kUsual | kObjects | kChartNumbers},
+    {DocumentType::ppt, OpenPresentationFilter, ppt::PptFileSave, kUsual | kSpeakerNotes},
+    {DocumentType::pptx, OpenPresentationFilter, pptx::PptxFileSave, kUsual | kChartNumbers | kSpeakerNotes},
 };
 
 struct Extension {
@@ -88,14 +91,15 @@ bool TakesSlides(DocumentType type) {
     return std::ranges::count(kTypes, type);
 }
 
-WriteDocument FindWriter(const CWpDocument& document, const std::string& path) {
+// The format in which the document is saved there; null for one in which it cannot be.
+const TextFormat* FindTarget(const CWpDocument& document, const std::string& path) {
     const Extension* extension = FindExtension(path);
     if (!extension) return nullptr;
     // A note that replaces such a note keeps all that only notes have.
     const bool staysNote =
         document.m_nTypeCode == DocumentType::note && IsNoteNamedAsWord(extension->type, path);
     const TextFormat* format = FindFormat(staysNote ? DocumentType::note : extension->type);
-    return format && (!document.m_bSlides || TakesSlides(format->type)) ? format->write : nullptr;
+    return format && format->write && (!document.m_bSlides || TakesSlides(format->type)) ? format : nullptr;
 }
 
 std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, const std::string& password) {
@@ -188,9 +192,20 @@ bool MayWrite(const CWpDocument& document, const std::string& path) {
 
 }  // namespace
 
+Contents FindLostContents(const CWpDocument& document, const std::string& path) {
+    const TextFormat* target = FindTarget(document, path);
+    if (!target) return {};
+    const bool isOwnFormat = target->type == document.m_nTypeCode;
+    Contents contents = ContentsOf(document);
+    auto* file = dynamic_cast<ContentsHolder*>(document.m_pDocFilter.get());
+    if (file && !isOwnFormat) contents |= file->contentsInFile(document);
+    return contents & ~target->keeps;
+}
+
 void SaveAsDispatch(CWpDocument& document, const std::string& path) {
-    const WriteDocument write = FindWriter(document, path);
-    if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
+    const TextFormat* target = FindTarget(document, path);
+    if (!target) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
+    const WriteDocument write = target->write;
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
     if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");

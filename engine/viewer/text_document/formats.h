@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "engine/api/protocol/document_kinds.h"
+#include "engine/xwp/model/contents.h"
 
 namespace kx {
 
@@ -27,5 +28,8 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
 // as well, but only to other files. Throws EngineError: kErrorUnknownFileKind for a type without a writer,
 // kErrorCannotOpen for the damaged file itself, and the errors of the writer.
 void SaveAsDispatch(CWpDocument& document, const std::string& path);
+
+// What the document has, and the file lacks that is saved there.
+Contents FindLostContents(const CWpDocument& document, const std::string& path);
 
 }  // namespace kx
