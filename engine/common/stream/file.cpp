@@ -91,10 +91,12 @@ bool CFile::open(const Utf8Text& path, FileMode mode) {
     }
     if (!g_document.image) {
         if (!fileOpenRaw(mode)) return false;
+        if (m_size == 0) return true;
         HeapBlock image;
-        if (m_size > 0 && m_size <= g_document.budget) image = HeapBlock::uninitialised(m_size);
+        if (m_size <= g_document.budget) image = HeapBlock::uninitialised(m_size);
         if (!image) {
-            g_document.budget = 0;
+            // Without room for it, it counts as too large.
+            g_document.budget = std::min(g_document.budget, m_size - 1);
             g_document.onDisk = std::make_shared<const WatchedFile>(fileno(m_file.get()));
             return true;
         }
