@@ -1,6 +1,7 @@
 #include "engine/jni/result_dispatch.h"
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/common/filter_menu.h"
@@ -127,20 +128,20 @@ void TellKey(const ResultRecord& result) {
     CallListener<"OnHidAction">(IsOfSheet(result) ? SheetOf(result).values[0] : result.value);
 }
 
-constexpr int32_t kNoticeOfRefusal = -257;
+void TellNotice(Notice notice) { CallListener<"OnNotify">(int32_t{notice}); }
 
 // For copy, cut and paste.
 void TellIfRefused(const ResultRecord& result) {
-    if (IsOfSheet(result) && SheetOf(result).status == -1) CallListener<"OnNotify">(kNoticeOfRefusal);
+    if (IsOfSheet(result) && SheetOf(result).status == -1) TellNotice(kNoticeOfRefusal);
 }
 
 // Cells that cannot be inserted or deleted: a full sheet, say, or a merged block that would be torn apart.
 void TellIfNotShifted(const ResultRecord& result) {
-    if (IsOfSheet(result) && SheetOf(result).status == 0) CallListener<"OnNotify">(kNoticeOfRefusal);
+    if (IsOfSheet(result) && SheetOf(result).status == 0) TellNotice(kNoticeOfRefusal);
 }
 
 void TellInsertedImage(const ResultRecord& result) {
-    if (result.value < 0) return CallListener<"OnNotify">(kNoticeOfRefusal);
+    if (result.value < 0) return TellNotice(kNoticeOfRefusal);
     CallListener<"OnTavloInsertImage">();
 }
 
@@ -166,17 +167,17 @@ void TellSheetFunction(const ResultRecord& result) {
 }
 
 void TellSheetEdit(const ResultRecord& result) {
-    constexpr int32_t kRefused = -1, kCannotRemove = -4;
     const auto& sheet = SheetOf(result);
     const bool removes = sheet.values[0] == static_cast<uint16_t>(EditSheetsEvent::Action::remove);
-    CallListener<"OnSheetEdit">(int32_t{sheet.values[0]},
-                                removes && sheet.status == kRefused ? kCannotRemove : sheet.status);
+    CallListener<"OnSheetEdit">(int32_t{sheet.values[0]}, removes && sheet.status == kSheetRefused
+                                                              ? int32_t{kLastSheetStays}
+                                                              : sheet.status);
 }
 
 void TellSort(const ResultRecord& result) {
-    constexpr int32_t kHasMergedCells = -3, kMergedCellsInApp = -6;
+    constexpr int32_t kMergedCells = -3;
     const int32_t status = SheetOf(result).status;
-    CallListener<"OnSheetSort">(status == kHasMergedCells ? kMergedCellsInApp : status);
+    CallListener<"OnSheetSort">(status == kMergedCells ? int32_t{kHasMergedCells} : status);
 }
 
 void TellSheetFocus(const ResultRecord& result) {
@@ -249,8 +250,8 @@ constexpr Answer kMainAnswers[] = {
     {ResultCode::editModeDone,
      [](const ResultRecord&) { CallListener<"OnEditOrViewMode">(1, VxGetEditorMode_Editor()); }},
     {ResultCode::viewModeDone, [](const ResultRecord&) { CallListener<"OnEditOrViewMode">(0, 0); }},
-    {ResultCode::webLayoutDone, [](const ResultRecord&) { CallListener<"OnNotify">(-256); }},
-    {ResultCode::printLayoutDone, [](const ResultRecord&) { CallListener<"OnNotify">(-256); }},
+    {ResultCode::webLayoutDone, [](const ResultRecord&) { TellNotice(kNoticeOfLayout); }},
+    {ResultCode::printLayoutDone, [](const ResultRecord&) { TellNotice(kNoticeOfLayout); }},
     {ResultCode::saved, TellSaved<"OnSaveDoc">},
     {ResultCode::undone, TellUndo},
     {ResultCode::redone, TellUndo},
@@ -295,7 +296,7 @@ constexpr Answer kMainAnswers[] = {
 
     // Spreadsheets
     {ResultCode::sheetFunction, TellSheetFunction},
-    {ResultCode::recalculateDone, [](const ResultRecord&) { CallListener<"OnNotify">(-258); }},
+    {ResultCode::recalculateDone, [](const ResultRecord&) { TellNotice(kNoticeOfRecalculation); }},
     {ResultCode::editSheetsDone, TellSheetEdit},
     {ResultCode::protectSheetDone, Fields<"OnSheetProtection", &SheetActionResult::status>},
     {AnswerTo(EventCode::shiftCells), TellIfNotShifted},

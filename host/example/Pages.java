@@ -21,10 +21,7 @@ import javax.imageio.ImageIO;
  * <pre>java -cp build/host_classes example.Pages build FOLDER</pre>
  */
 public final class Pages extends Phone {
-    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, SHIFT = 16;
-    private static final int PASTE = 2, HTML = 1, ENGLISH = 0, ENTER_RIGHT = 4;
-    private static final int BOLD_MASK = 0x20, BOLD = 0x400, COLUMNS = 0, IN_COLUMNS = 1, LEGEND_RIGHT = 3;
-    private static final int TITLE_AND_BODY = 4, WIDE = 620, HIGH = 486;
+    private static final int ENGLISH = 0, WIDE = 620, HIGH = 486;
     private static final int GREEN = 0xFF2E6B34, OLIVE = 0xFF6B8E23, BROWN = 0xFF8A5A2B, ORANGE = 0xFFE08A00, VIOLET = 0xFF7A4FB0;
 
     private final Path folder;
@@ -51,14 +48,14 @@ public final class Pages extends Phone {
         tap(200, 200);
         paste("<h1 style='color:#2E6B34;font-size:40pt'>Plot 12</h1><ul><li>peas along the fence</li>"
                 + "<li>potatoes <b>where the beans were</b></li><li style='color:#C05A00'>a corner for the bees</li></ul>");
-        ISetPenMode(1);
+        ISetPenMode(KX.Pen.DRAW);
         bed(130, 560, 340, 240);
         for (int y = 610; y < 800; y += 48) draw(GREEN, 30, 40, t -> 160 + 280 * t, wave(y));
         bed(130, 850, 340, 210);
         for (int y = 900; y < 1050; y += 55) draw(OLIVE, 30, 40, t -> 160 + 280 * t, wave(y));
         bed(520, 560, 160, 500);
         for (int i = 0; i < 5; ++i) flower(i % 2 == 0 ? ORANGE : VIOLET, i % 2 == 0 ? 575 : 630, 620 + 95 * i);
-        ISetPenMode(0);
+        ISetPenMode(KX.Pen.OFF);
         return savedPage("plan.tvk");
     }
 
@@ -86,12 +83,13 @@ public final class Pages extends Phone {
         for (int row = 0; row < rows.length; ++row) type(row, rows[row]);
         for (int row : new int[] {0, 4}) {
             select(row, 0, row, 3);
-            ISetFontAttribute("", 0, BOLD_MASK, BOLD, 0, 0, 0, 0);
+            ISetFontAttribute("", 0, KX.Font.SETS_BOLD, KX.Font.BOLD, 0, 0, 0, 0);
             ISheetSetColor(0xFFDDEBD3);
         }
         KX.RANGE range = new KX.RANGE();
         range.nRow2 = range.nCol2 = 3;
-        ISheetInsertChart(COLUMNS, range, IN_COLUMNS, "Harvest", "", "", LEGEND_RIGHT, 0, false, false, true);
+        ISheetInsertChart(KX.Chart.COLUMN, range, KX.Chart.SERIES_IN_COLUMNS, "Harvest", "", "", KX.Chart.LEGEND_RIGHT, 0,
+                false, false, true);
         settle();
         dragObject(40, 140 - points[2]);
         drag(points[3], points[4], -30, -40);
@@ -100,7 +98,7 @@ public final class Pages extends Phone {
     }
 
     private BufferedImage slide() {
-        create("talk.pptx", WIDE, HIGH, TITLE_AND_BODY);
+        create("talk.pptx", WIDE, HIGH, KX.Slide.TITLE_AND_TEXT);
         typeAt(WIDE / 2, 90, "What a plot gives");
         typeAt(WIDE / 2, 260, "84 kg of vegetables\nsoup for forty\na home for the bees");
         IImageInsert(folder + "/hills.png", null, 0, 0, false, 0, 0, 0, false, "", 0, false, 0, 0);
@@ -124,15 +122,15 @@ public final class Pages extends Phone {
     }
 
     private void tap(int x, int y) {
-        touch(DOWN, x, y, 0);
-        touch(UP, x, y, 0);
+        touch(KX.Touch.DOWN, x, y, 0);
+        touch(KX.Touch.UP, x, y, 0);
     }
 
     private void drag(int x, int y, int byX, int byY) {
-        touch(DOWN, x, y, 0);
-        touch(MOVE, x + byX / 2, y + byY / 2, 0);
-        touch(MOVE, x + byX, y + byY, 0);
-        touch(UP, x + byX, y + byY, 0);
+        touch(KX.Touch.DOWN, x, y, 0);
+        touch(KX.Touch.MOVE, x + byX / 2, y + byY / 2, 0);
+        touch(KX.Touch.MOVE, x + byX, y + byY, 0);
+        touch(KX.Touch.UP, x + byX, y + byY, 0);
     }
 
     private void dragObject(int byX, int byY) {
@@ -140,13 +138,13 @@ public final class Pages extends Phone {
     }
 
     private void paste(String html) {
-        IEditDocument(PASTE, HTML, "<div style='font:20pt Carlito'>" + html + "</div>");
+        IEditDocument(KX.Clipboard.PASTE, KX.Clipboard.HTML, "<div style='font:20pt Carlito'>" + html + "</div>");
         settle();
     }
 
     private void typeAt(int x, int y, String text) {
         tap(x, y);
-        touch(DOUBLE_TAP, x, y, 0);
+        touch(KX.Touch.DOUBLE_TAP, x, y, 0);
         IInsertString(text, 1, 0, text.length());
         settle();
     }
@@ -157,13 +155,13 @@ public final class Pages extends Phone {
         KX.SHEET_CELL_INFO info = new KX.SHEET_CELL_INFO();
         IGetCellInfo(info);
         int x = info.tRowHeader.nRight + column * 72 + 30, y = info.tColumnHeader.nBottom + row * 20 + 10;
-        touch(DOWN, x, y, modifier);
-        touch(UP, x, y, modifier);
+        touch(KX.Touch.DOWN, x, y, modifier);
+        touch(KX.Touch.UP, x, y, modifier);
     }
 
     private void select(int firstRow, int firstColumn, int lastRow, int lastColumn) {
         tapCell(firstRow, firstColumn);
-        touchCell(lastRow, lastColumn, SHIFT);
+        touchCell(lastRow, lastColumn, KX.Key.SHIFT);
     }
 
     private void type(int row, String[] texts) {
@@ -172,7 +170,7 @@ public final class Pages extends Phone {
             ISheetFocus();
             field = text;
             ICharInput();
-            ISheetInputField(ENTER_RIGHT);
+            ISheetInputField(KX.Entry.RIGHT);
         }
     }
 
@@ -185,9 +183,9 @@ public final class Pages extends Phone {
         ISetPenSize(size);
         for (int i = 0; i <= steps; ++i) {
             double share = i / (double) steps;
-            IHIDAction(i == 0 ? DOWN : MOVE, (int) x.at(share), (int) y.at(share), 0);
+            IHIDAction(i == 0 ? KX.Touch.DOWN : KX.Touch.MOVE, (int) x.at(share), (int) y.at(share), 0);
         }
-        touch(UP, (int) x.at(1), (int) y.at(1), 0);
+        touch(KX.Touch.UP, (int) x.at(1), (int) y.at(1), 0);
     }
 
     private static Curve wave(int y) { return t -> y + 7 * Math.sin(36 * t); }

@@ -11,10 +11,7 @@ import java.nio.file.Path;
 public class Tasks extends KxNative {
     private static final String FONT = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
     private static final int WIDTH = 800, HEIGHT = 1200, DPI = 96, ENGLISH = 0;
-    private static final int SETS_BOLD = 0x20, BOLD = 0x400, REPLACE_ONE = 1, HEADING = 1, PLAIN = 0, BULLETS = 0, NO_LIST = -1;
-    private static final int UP = 0, DOWN = 1, LEFT = 2, RIGHT = 3, ACCEPT = 0, COPY = 1;
-    private static final int FINGER_DOWN = 0, FINGER_MOVES = 1, FINGER_UP = 2, LONG_PRESS = 3;
-    private static final int PASSWORD_NEEDED = -5;
+    private static final int HEADING = 1, PLAIN = 0, BULLETS = 0;
 
     private final Bitmap screen = new Bitmap(WIDTH, HEIGHT, Bitmap.RGB_565);
     private final String folder, password;
@@ -48,8 +45,8 @@ public class Tasks extends KxNative {
         open("letter.docx");
         ISearchStart("neighbours", 1, 1, 0, 0);
         settle();  // the word is selected now
-        ISetFontAttribute("", 0, SETS_BOLD, BOLD, 0, 0, 0, 0);
-        ISetReplace("neighbours", 1, 1, 0, "friends", REPLACE_ONE);
+        ISetFontAttribute("", 0, KX.Font.SETS_BOLD, KX.Font.BOLD, 0, 0, 0, 0);
+        ISetReplace("neighbours", 1, 1, 0, "friends", KX.Search.REPLACE_ONE);
         settle();
         save("corrected.docx");
     }
@@ -62,11 +59,11 @@ public class Tasks extends KxNative {
         ISetFontStyle(PLAIN);
         IBulletNumbering(BULLETS, 1, 0);
         type("peas\nbeans\n");
-        IBulletNumbering(BULLETS, NO_LIST, 0);
+        IBulletNumbering(BULLETS, KX.Paragraph.NO_LIST, 0);
         ICreateTable(2, 2, 0, 2);
         for (String text : new String[] {"Crop", "Sow", "Peas", "March"}) {
             type(text);
-            ICaretMove(RIGHT, 0);  // into the next cell
+            ICaretMove(KX.Caret.RIGHT, 0);  // into the next cell
         }
         IImageInsert(folder + "hills.png", null, 0, 0, false, 0, 0, 0, false, "", 0, true, WIDTH / 2, 700);
         save("note.tvk");
@@ -78,28 +75,28 @@ public class Tasks extends KxNative {
         ISheetFocus();
         field = "100";
         ICharInput();
-        ISheetInputField(ACCEPT);
+        ISheetInputField(KX.Entry.ENTER);
         goTo(4, 1);
-        IEditDocument(COPY, 0, null);
+        IEditDocument(KX.Clipboard.COPY, 0, null);
         System.out.println("the total is " + copied.strip());
         save("harvest.xlsx");
     }
 
     private void readPdf() {
         open("book.pdf");
-        touch(70, 190, FINGER_DOWN, LONG_PRESS, FINGER_UP);  // selects a word
+        touch(70, 190, KX.Touch.DOWN, KX.Touch.DOUBLE_TAP, KX.Touch.UP);  // selects a word
         short[] word = new short[4];
         IGetTextMarkRectInfo(word, word.length);
-        touch(word[2], word[3], FINGER_DOWN);  // takes the selection by its end
-        touch(WIDTH - 1, HEIGHT - 1, FINGER_MOVES, FINGER_UP);
-        IEditDocument(COPY, 0, null);
+        touch(word[2], word[3], KX.Touch.DOWN);  // takes the selection by its end
+        touch(WIDTH - 1, HEIGHT - 1, KX.Touch.MOVE, KX.Touch.UP);
+        IEditDocument(KX.Clipboard.COPY, 0, null);
         System.out.println(copied);
     }
 
     private void meetBadFiles() {
         open("damaged.docx");
         open("protected.docx");
-        if (error != PASSWORD_NEEDED) return;
+        if (error != KX.Failure.PASSWORD_NEEDED) return;
         error = 0;
         IOpenEx(folder + "protected.docx", password);
         settle();
@@ -133,7 +130,8 @@ public class Tasks extends KxNative {
             IGetCellInfo(sheet);
             KX.RANGE cell = sheet.tActiveRange;
             if (cell.nRow1 == row && cell.nCol1 == column) return;
-            ICaretMove(cell.nRow1 > row ? UP : cell.nRow1 < row ? DOWN : cell.nCol1 > column ? LEFT : RIGHT, 0);
+            ICaretMove(cell.nRow1 > row ? KX.Caret.UP : cell.nRow1 < row ? KX.Caret.DOWN
+                    : cell.nCol1 > column ? KX.Caret.LEFT : KX.Caret.RIGHT, 0);
         }
     }
 

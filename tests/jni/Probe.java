@@ -1,4 +1,5 @@
 import android.graphics.Bitmap;
+import com.zephalind.kxengine.KX;
 import com.zephalind.kxengine.KxNative;
 import java.lang.reflect.Array;
 import java.lang.reflect.Field;
@@ -25,6 +26,19 @@ public class Probe {
     }
 
     public String[] names() { return natives().map(Method::getName).sorted().toArray(String[]::new); }
+
+    /** The numbers that KX has names for, as "Font.BOLD=1024". */
+    public String[] constants() throws ReflectiveOperationException {
+        List<String> all = new ArrayList<>();
+        for (Class<?> subject : KX.class.getDeclaredClasses()) {
+            for (Field field : subject.getDeclaredFields()) {
+                if (Modifier.isStatic(field.getModifiers())) {
+                    all.add(subject.getSimpleName() + "." + field.getName() + "=" + field.getInt(null));
+                }
+            }
+        }
+        return all.toArray(String[]::new);
+    }
 
     /** The native's result, followed by the records that it was given, or what it threw. */
     public String call(Object app, String name) throws ReflectiveOperationException {

@@ -34,6 +34,8 @@ protected:
 
     std::vector<std::string> nativeNames() { return CallJava<std::vector<std::string>>(m_probe, "names"); }
 
+    std::vector<std::string> constants() { return CallJava<std::vector<std::string>>(m_probe, "constants"); }
+
     template <typename T>
     Record<T> recordOf(const T& value) {
         const Record<T> record(

@@ -4,6 +4,7 @@
 #include <span>
 #include <utility>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/sheet/number_format/format_code.h"
 
 namespace kx::sheet {
@@ -18,10 +19,7 @@ constexpr Text kTimes[] = {u"h:mm", u"h:mm:ss", u"h:mm AM/PM", u"h:mm:ss AM/PM"}
 constexpr Text kFractions[] = {u"# ?/?", u"# ?\?/??", u"# ??\?/???", u"# ?/2",    u"# ?/4",
                                u"# ?/8", u"# ?\?/16", u"# ?/10",     u"# ?\?/100"};
 
-enum Currency : uint16_t { kNoCurrency, kWon, kDollar, kPound, kEuro, kYen, kYuan };
 constexpr Text kCurrencyTags[] = {u"", u"₩", u"$", u"[$£-809]", u"[$€-2] ", u"[$¥-411]", u"[$¥-804]"};
-
-enum Negative : uint16_t { kRedInParentheses, kInParentheses, kRed, kMinus, kRedMinus };
 
 constexpr size_t kMostDecimals = 30;
 

@@ -1,4 +1,5 @@
 // Commands that insert a chart, and commands and queries for the selected one.
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/edit/chart_options.h"
@@ -19,9 +20,6 @@ using namespace chart;
 
 namespace {
 
-constexpr uint16_t kSeriesInRows = 0, kSeriesInColumns = 1;
-// The app's options of an axis.
-constexpr uint8_t kAxisLine = 1, kAxisLabels = 2, kAxisTitle = 4;
 // The app's code for visible labels without a choice of position.
 constexpr int16_t kLabelsShown = 10;
 // The label positions in the app's menu, one bit for each entry.

@@ -1,3 +1,4 @@
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/object/chart_object.h"
@@ -10,9 +11,6 @@
 namespace kx::sheet {
 
 namespace {
-
-constexpr int32_t kRefused = -1;
-constexpr int32_t kNoSuchSheet = -2;
 
 // A part of the step `edit` that runs now, and again at each undo and redo.
 void DoAndRecord(xlsSheet& sheet, xlsSSUndoableEdit& edit, std::function<void()> exchange) {
@@ -42,7 +40,7 @@ void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
 int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
     const xlsSheet* namesake = frame.getWorkbook().findSheet(name.view());
     if (!xlsSheet::isValidName(name.view())) return kNothingDone;
-    if (namesake && namesake != &sheet) return kRefused;
+    if (namesake && namesake != &sheet) return kSheetRefused;
     if (name == sheet.name()) return kDone;
     return ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {
         const BoundsLifted lifted;
@@ -64,7 +62,7 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     xlsWorkbook& workbook = frame.getWorkbook();
     const RefString name = Utf8ToRefString(request.name);
     if (!request.name.empty() && (!xlsSheet::isValidName(name.view()) || workbook.findSheet(name.view())))
-        return kRefused;
+        return kSheetRefused;
     const xlsSheet* behind = frame.getSheetOfTab(request.position);
     const int32_t index = behind ? behind->index() : workbook.sheetCount();
     xlsSheet& shown = frame.getActiveSheet();
@@ -107,7 +105,7 @@ size_t SizeOf(const xlsSheet& sheet) {
 }
 
 int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
-    if (frame.getTabCount() < 2) return kRefused;
+    if (frame.getTabCount() < 2) return kSheetRefused;
     // If this ended half-way, formulas would refer to other sheets. Where memory is short, the history gives
     // way afterwards.
     const BoundsLifted lifted;
@@ -127,7 +125,7 @@ int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
 }
 
 int32_t moveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
-    if (frame.getTabCount() < 2) return kRefused;
+    if (frame.getTabCount() < 2) return kSheetRefused;
     const xlsSheet* place = frame.getSheetOfTab(request.destination);
     if (!place) return kNoSuchSheet;
     return ChangeSheetList(frame, [&](xlsSSUndoableEdit& edit) {

@@ -1,5 +1,6 @@
 #include "engine/sheet/frame/sheet_queries.h"
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
@@ -110,7 +111,6 @@ VxSheetInfo QuerySheetInfo(int32_t index) {
 // ---- The selection
 
 int32_t getCellType() {
-    constexpr int32_t kOneValue = 256, kSeveralValues = 512;
     const xlsFrame* frame = GetSheetFrame();
     if (!frame || frame->selectedRanges().empty()) return -1;
     int32_t type = 0;

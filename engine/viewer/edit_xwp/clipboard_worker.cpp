@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <string>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/clipboard_folders.h"
@@ -31,9 +32,6 @@
 namespace kx {
 
 namespace {
-
-enum PasteFormat : uint16_t { kPlainText = 0, kHtml = 1, kOwnText = 2 };
-enum ClipboardKind : int32_t { kTextClip = 1, kPictureClip = 2 };
 
 std::string Numbered(const char* pattern, int32_t number) {
     char name[32];

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
@@ -257,31 +258,29 @@ int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& lin
 }
 
 int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark) {
-    enum Action : uint16_t { kAdd, kGoTo, kDelete };
     TextView view(context);
     const RefString name = Utf8ToRefString(bookmark.name);
     finishLoading(view.document);
-    if (bookmark.action == kAdd) return addBookmark(view.document, name);
-    if (bookmark.action == kDelete) return deleteBookmark(view.document, name);
-    if (bookmark.action != kGoTo || !goTo(view.document, name)) return 0;
+    if (bookmark.action == kAddBookmark) return addBookmark(view.document, name);
+    if (bookmark.action == kDeleteBookmark) return deleteBookmark(view.document, name);
+    if (bookmark.action != kGoToBookmark || !goTo(view.document, name)) return 0;
     view.engine.setCurPageFromCaret();
     return 1;
 }
 
 std::optional<MemoResult> XwpFieldNavigation(EngineContext& context, const MemoEvent& step) {
-    enum Action : uint16_t { kShow, kCurrent, kStep };
     TextView view(context);
     CWpDocument& document = view.document;
     if (view.isWebLayout()) return {};
     invalidateView(document);
     MemoResult result{.kind = step.kind};
-    if (step.kind == kShow || (step.kind == kCurrent && step.index == 0)) {
-        if (step.kind == kShow) document.m_Editor->m_bShowsMemos = step.index != 0;
+    if (step.kind == kShowMemos || (step.kind == kCurrentMemo && step.index == 0)) {
+        if (step.kind == kShowMemos) document.m_Editor->m_bShowsMemos = step.index != 0;
         document.m_Editor->m_MemoPlace.clear();
         view.engine.m_nActiveField = document.m_nActiveMemo = -1;
-        return step.kind == kShow ? std::optional(result) : std::nullopt;
+        return step.kind == kShowMemos ? std::optional(result) : std::nullopt;
     }
-    if (step.kind == kStep && !GoToMemo(document, step.option != 0)) return {};
+    if (step.kind == kNextMemo && !GoToMemo(document, step.option != 0)) return {};
     if (!document.m_FieldList->findById(document.m_nActiveMemo)) return {};
     view.engine.m_nActiveField = document.m_nActiveMemo;
     DescribeMemo(document, result);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/lengths.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
@@ -162,7 +163,6 @@ int32_t XwpApplyLinkRun(EngineContext& context, const NumberEvent& link) {
 // ---- Paragraphs
 
 int32_t XwpParagraphFormat(EngineContext& context, const ParagraphEvent& format) {
-    constexpr uint32_t kMaskTextFlow = 0x200000;
     constexpr int32_t kTop = 4, kBottom = 6, kLastFlow = 7;
     CWpDocument& document = DocumentToFormat(context);
     const UndoGroup step(document);

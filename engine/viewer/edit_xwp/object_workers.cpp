@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/editor_info.h"
 #include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/image_attributes.h"
@@ -179,17 +180,17 @@ int32_t XwpInsertShapeAt(EngineContext& context, const InsertShapeEvent& shape) 
 }
 
 int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
-    constexpr int32_t kAtStart = 1, kAtEnd = 2, kAtBoth = 3;
     const auto arrowAt = [&](int32_t side) {
-        return event.arrows == side || event.arrows == kAtBoth ? ArrowheadOfBit(kArrowTriangle) : Arrowhead();
+        return event.arrows == side || event.arrows == kArrowsAtBoth ? ArrowheadOfBit(kArrowTriangle)
+                                                                     : Arrowhead();
     };
     return RunAndReport(context, [&](CWpDocument& document) {
         NewObject object{.kind = ObjectKind::line, .look = *document.m_DrawDefaults};
         CStrokeAttr& line = object.look.m_Stroke;
         line.style = PenStyleOfLineCode(event.style);
         line.kind = 1;
-        line.start = arrowAt(kAtStart);
-        line.end = arrowAt(kAtEnd);
+        line.start = arrowAt(kArrowAtStart);
+        line.end = arrowAt(kArrowAtEnd);
         if (event.color != kKeepColor) line.color = event.color;
         if (event.width > 0) line.width = std::min(event.width, kWidestLine);
         return insertObject(document, object);
@@ -253,11 +254,10 @@ int32_t XwpObjectPattern(EngineContext& context, const ObjectPatternEvent& event
 }
 
 int32_t XwpSelectionProperties(EngineContext& context, const ImageEffectsEvent& effects) {
-    enum : int32_t { kTransparent = 0x1, kBrightness = 0x2, kContrast = 0x4, kMirror = 0x40, kFlip = 0x80 };
     // A chart is drawn and no picture: it can be translucent, but no file has a place for the other effects.
     const auto isChart = [](CFrame* frame) { return GetObjectType(*frame) == VxObjectType::chart; };
     return RunAndReport(context, [&](CWpDocument& document) {
-        const bool suitsCharts = effects.mask & kTransparent;
+        const bool suitsCharts = effects.mask & kSetsTransparency;
         if (!suitsCharts && std::ranges::all_of(document.m_ObjectSelection, isChart)) return false;
         return changeSelectedFrames(document, UndoType::frameProperties, [&](CFrame& frame) {
             if (isChart(&frame)) {
@@ -266,12 +266,12 @@ int32_t XwpSelectionProperties(EngineContext& context, const ImageEffectsEvent& 
                 return PassTransparencyToChart(frame);
             }
             ImageAttributes look = frame.getPictureAttr();
-            if (effects.mask & kBrightness) look.brightness = effects.brightness;
-            if (effects.mask & kContrast) look.contrast = effects.contrast;
+            if (effects.mask & kSetsBrightness) look.brightness = effects.brightness;
+            if (effects.mask & kSetsContrast) look.contrast = effects.contrast;
             frame.setPictureAttr(look);
-            if (effects.mask & kTransparent) frame.setTransparency(effects.transparency);
-            if (effects.mask & kMirror) frame.setFlipHorizontal(effects.mirror);
-            if (effects.mask & kFlip) frame.setFlipVertical(effects.flip);
+            if (effects.mask & kSetsTransparency) frame.setTransparency(effects.transparency);
+            if (effects.mask & kSetsMirror) frame.setFlipHorizontal(effects.mirror);
+            if (effects.mask & kSetsFlip) frame.setFlipVertical(effects.flip);
         });
     });
 }
@@ -305,13 +305,21 @@ int32_t XwpAlignObjects(EngineContext& context, const NumberEvent& mode) {
 }
 
 int32_t XwpObjectOrder(EngineContext& context, const NumberEvent& operation) {
-    constexpr bool (*kCommands[])(CWpDocument&) = {bringForward, sendBackward, bringToFront, sendToBack};
-    return operation.value >= 1 && operation.value <= std::ssize(kCommands) &&
-           RunAndReport(context, kCommands[operation.value - 1]);
+    switch (operation.value) {
+        case kForward:
+            return RunAndReport(context, bringForward);
+        case kBackward:
+            return RunAndReport(context, sendBackward);
+        case kToFront:
+            return RunAndReport(context, bringToFront);
+        case kToBack:
+            return RunAndReport(context, sendToBack);
+        default:
+            return 0;
+    }
 }
 
 int32_t XwpGroupObjects(EngineContext& context, const NumberEvent& mode) {
-    constexpr int32_t kGroup = 1, kUngroup = 2;
     return mode.value == kGroup ? RunAndReport(context, groupSelection)
                                 : mode.value == kUngroup && RunAndReport(context, ungroupSelection);
 }

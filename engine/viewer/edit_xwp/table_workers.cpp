@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -15,9 +16,6 @@
 namespace kx {
 
 namespace {
-
-// The low byte of the masks has the lines to change, the other bits the properties to set.
-enum : uint32_t { kLines = 0xFF, kShading = 0x100, kColors = 0x200, kStyles = 0x400, kLinesAreNamed = 0x800 };
 
 int32_t Format(EngineContext& context, const CellFormatRecord& format, bool recordUndo) {
     const ScopedValue unrecorded(GetWpSettings().undoSuppressed,
@@ -65,9 +63,10 @@ int32_t XwpTableCommand(EngineContext& context, TableCommand command, const Tabl
 
 int32_t XwpTableBorders(EngineContext& context, const CellBordersEvent& borders) {
     constexpr int32_t kWidest = 1440;
-    CellFormatRecord format{.mask = borders.mask & kLines, .setsColor = (borders.mask & kColors) != 0};
-    format.setsKind = format.setsWidth = borders.mask & kStyles;
-    if (borders.mask & kShading) format.shading = borders.fillColor;
+    CellFormatRecord format{.mask = borders.mask & kCellLines,
+                            .setsColor = (borders.mask & kSetsLineColor) != 0};
+    format.setsKind = format.setsWidth = borders.mask & kSetsLineStyle;
+    if (borders.mask & kSetsCellFill) format.shading = borders.fillColor;
     CBorderLine line = BorderFromLineCode(borders.style);
     if (borders.style == kLineDotted) line.dashStyle = PenStyleOfLineCode(kLineDotted);
     line.width = std::clamp(borders.width, 0, kWidest);
@@ -77,11 +76,11 @@ int32_t XwpTableBorders(EngineContext& context, const CellBordersEvent& borders)
 }
 
 int32_t XwpTableBorderProperties(EngineContext& context, const BordersEvent& borders) {
-    CellFormatRecord format{.mask = borders.mask & kLinesAreNamed ? borders.mask & kLines : 0};
-    format.setsKind = format.setsWidth = borders.mask & kStyles;
-    format.setsColor = borders.mask & kColors;
+    CellFormatRecord format{.mask = borders.mask & kNamesLines ? borders.mask & kCellLines : 0};
+    format.setsKind = format.setsWidth = borders.mask & kSetsLineStyle;
+    format.setsColor = borders.mask & kSetsLineColor;
     if (format.mask == 0 && !format.setsKind) format.mask = kStraightLines;
-    if (borders.mask & kShading) format.shading = borders.fillColor;
+    if (borders.mask & kSetsCellFill) format.shading = borders.fillColor;
     for (int line = 0; line < kCellLineCount; ++line) {
         format.lines[line] = BorderFromLineCode(borders.styles >> (28 - 4 * line) & 0xF);
         format.lines[line].color = borders.edgeColors[line];
@@ -90,17 +89,16 @@ int32_t XwpTableBorderProperties(EngineContext& context, const BordersEvent& bor
 }
 
 int32_t XwpTableColour(EngineContext& context, const ColorsEvent& event) {
-    constexpr uint16_t kFill = 1, kLine = 2;
-    using enum ObjectAttributesEvent::Mask;
+    using Mask = ObjectAttributesEvent::Mask;
     const uint32_t color = event.colors[0];
-    if (event.kind != kFill && event.kind != kLine) return 0;
+    if (event.kind != kColorOfFill && event.kind != kColorOfLines) return 0;
     if (!TextView(context).document.m_ObjectSelection.isEmpty()) {
-        const uint32_t fillBit = color == kNoColor ? kNoFill : kFillColor;
-        return XwpObjectStyle(
-            context,
-            {.mask = event.kind == kFill ? fillBit : kLineColor, .fillColor = color, .lineColor = color});
+        const uint32_t fillBit = color == kNoColor ? Mask::kNoFill : Mask::kFillColor;
+        return XwpObjectStyle(context, {.mask = event.kind == kColorOfFill ? fillBit : Mask::kLineColor,
+                                        .fillColor = color,
+                                        .lineColor = color});
     }
-    if (event.kind == kFill) return Format(context, {.shading = color}, true);
+    if (event.kind == kColorOfFill) return Format(context, {.shading = color}, true);
     const bool removes = color == kNoColor;
     CellFormatRecord format{
         .mask = kStraightLines, .setsKind = removes, .setsWidth = removes, .setsColor = !removes};

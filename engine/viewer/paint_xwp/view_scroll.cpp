@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/platform_java.h"
@@ -24,9 +25,8 @@ namespace {
 
 // Notifies the app, which may show an effect at the edge of the page.
 void NotifyEdge(VxPoint way) {
-    constexpr int32_t kLeftEdge = 3, kRightEdge = 4, kTopEdge = 5, kBottomEdge = 6;
-    if (way.y != 0) return BCoreNotify(way.y > 0 ? kBottomEdge : kTopEdge);
-    if (way.x != 0) BCoreNotify(way.x > 0 ? kRightEdge : kLeftEdge);
+    if (way.y != 0) return BCoreNotify(way.y > 0 ? kNoticeOfBottomEdge : kNoticeOfTopEdge);
+    if (way.x != 0) BCoreNotify(way.x > 0 ? kNoticeOfRightEdge : kNoticeOfLeftEdge);
 }
 
 VxPoint ScrollBy(TextView& view, VxPoint delta, XwpViewMemory::Motion how) {

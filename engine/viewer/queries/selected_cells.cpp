@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/viewer/queries/selected_object.h"
 #include "engine/xwp/cells/cell_format.h"
@@ -19,26 +20,16 @@
 namespace kx {
 
 uint32_t GetXwpCellStatusInfo(CWpDocument& document) {
-    enum : uint32_t {
-        kCaretInCell = 0x20,
-        kDeleteColumns = 0x40,
-        kDeleteRows = 0x80,
-        kMerge = 0x100,
-        kCellsSelected = 0x800,
-        kInsert = 0x1000,
-        kEqualColumns = 0x2000,
-        kEqualRows = 0x4000,
-    };
     if (!document.m_TableSelection || !document.m_TableSelection->getCurrentCell()) return 0;
     if (document.m_Caret->hasSelection()) return kCaretInCell;
     const bool hasCells = document.m_TableSelection->hasCells();
     uint32_t status = hasCells ? kCellsSelected : kCaretInCell;
     if (const Deletable deletable = classifySelection(document); deletable != Deletable::nothing) {
-        status |= kInsert;
+        status |= kInsertLines;
         if (deletable != Deletable::rows) status |= kDeleteColumns;
         if (deletable != Deletable::columns) status |= kDeleteRows;
     }
-    if (canMergeCells(document)) status |= kMerge;
+    if (canMergeCells(document)) status |= kMergeCells;
     if (canDistributeColumns(document)) status |= kEqualColumns;
     if (canDistributeRows(document)) status |= kEqualRows;
     return status;

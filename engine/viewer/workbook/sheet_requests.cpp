@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/worker_call.h"
@@ -184,7 +185,6 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
 // ---- Requests that work on an open entry, or end it in a special way
 
 int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
-    constexpr uint16_t kPictureFile = 2;
     takeKeptClipboard(frame);
     if (request.format != kPictureFile || frame.clipboard.isOwn(request.text) ||
         request.text == nameOfCopiedObjects())

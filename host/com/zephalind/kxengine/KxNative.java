@@ -4,651 +4,1541 @@ import android.graphics.Bitmap;
 import android.graphics.Rect;
 
 /**
- * The engine as the app sees it: natives to drive it, and the methods by which it answers. The engine calls
- * them within a native, or while the app calls ITimer. What a subclass does not override is only noted.
+ * The engine as an app sees it. The app extends this class: it calls the natives, and overrides those of the other
+ * methods whose answers it wants; what it does not override is only noted. Everything happens on one thread. The
+ * engine answers within a native, or later while the app calls ITimer.
+ *
+ * <p>A native without a result does nothing when it cannot do what it is asked for, as without a document or in one
+ * of another kind, and no answer comes. One with a result then returns 0, false or null, unless its comment says
+ * otherwise. The numbers have names in KX. host/example/Tasks.java shows some everyday tasks.
  *
  * <p>Into an app go the library, libkxengine.so, the shared libraries that it names ("readelf -d": zlib, libpng,
- * libjpeg, libtiff, expat, FreeType, libcrypto, Poppler and the C++ runtime), and the classes of this package. They keep
- * their package, as the library finds them by it. The phone has the other classes of host/ itself, and libjnigraphics in
- * place of platform/android_bitmap.cpp. tools/aarch64.cmake shows how to build for a phone's processor. Answers come only
- * where android.graphics.Canvas has its int field mNativeCanvas.
+ * libjpeg, libtiff, expat, FreeType, libcrypto, Poppler and the C++ runtime), and the classes of this package. They
+ * keep their package, as the library finds them by it. The phone has the other classes of host/ itself, and
+ * libjnigraphics in place of platform/android_bitmap.cpp. tools/aarch64.cmake shows how to build for a phone's
+ * processor. Answers come only where android.graphics.Canvas has its int field mNativeCanvas.
  */
 public class KxNative {
     /** Told of every answer that no subclass took. */
     protected void note(String method, Object... values) {}
 
-    // ---- Answers
+    // ---- Start and end
+    // Once for the app: the fonts, the memory and the screen. Then the engine works whenever the app calls ITimer.
 
-    public String[] GetFontFileList() { note("GetFontFileList"); return null; }
+    /** Comes first. From now on the engine calls the methods of this object. Both arguments are new objects. */
+    public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
+    /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
+    public native void ISetHeapSize(int megabytes);
+    /**
+     * The app's language, 1 to 50: 1 Korean, 26 Arabic, 27 Hebrew, 5 for western Europe; 0 for none of them. It
+     * tells how old files without a declared encoding are read.
+     */
+    public native void ISetLocale(int locale);
+    /**
+     * Asks for GetCustomFontPaths and GetCustomFontData. Comes before the first document; fonts in files need no
+     * such call.
+     */
+    public native void IInitSystemFont();
+    /** Forgets the fonts of IInitSystemFont. */
+    public native void IClearSystemFont();
+    /**
+     * Starts the engine: answers OnInitComplete. scrollType: 1 and 2 go on at the other side when one scrolls
+     * beyond an edge, 4 turns the page. remembersPlaces: 1 reopens documents where they were left. dpi: 0 is 96.
+     */
+    public native void IInitialize(int screenWidth, int screenHeight, int unused1, int unused2, int scrollType,
+            int unused3, int remembersPlaces, int unused4, int unused5, int dpi);
+    /**
+     * 1 started; 0 refused, because it runs already, has less than a megabyte, or a screen of less than ten
+     * pixels.
+     */
     public void OnInitComplete(int result) { note("OnInitComplete", result); }
+    /** Ends the engine, and closes the document without saving it: OnCloseDoc, OnFinalizeComplete. */
+    public native void IFinalize();
+    /** The engine has ended. IInitialize starts it again. */
     public void OnFinalizeComplete() { note("OnFinalizeComplete"); }
-    public void OnLoadComplete() { note("OnLoadComplete"); }
-    public void OnLoadFail(int error) { note("OnLoadFail", error); }
-    public void OnTotalLoadComplete() { note("OnTotalLoadComplete"); }
-    public void OnCloseDoc() { note("OnCloseDoc"); }
-    public void OnPageMove(int page, int pageCount, int status) {
-        note("OnPageMove", page, pageCount, status);
-    }
-    public void OnProgressStart(int kind) { note("OnProgressStart", kind); }
-    public void OnProgress(int kind, int percent) { note("OnProgress", kind, percent); }
-    public void OnTerminate() { note("OnTerminate"); }
-    public void OnSearchMode(int mode, int page, int pageCount, int replaced) {
-        note("OnSearchMode", mode, page, pageCount, replaced);
-    }
+    /**
+     * The app's font files, at most 30. The first one shows what no other font has. Without any, no text is seen.
+     */
+    public String[] GetFontFileList() { note("GetFontFileList"); return null; }
+    /** Fonts that are in no files: any names, at most 60, for GetCustomFontData. */
+    public String[] GetCustomFontPaths() { note("GetCustomFontPaths"); return null; }
+    /** The bytes of the font with this name. */
+    public byte[] GetCustomFontData(String path) { note("GetCustomFontData", path); return null; }
+    /**
+     * Lets the engine work for some milliseconds. The app calls it again and again from OnTimerStart to
+     * OnTimerStop.
+     */
+    public native void ITimer();
+    /** There is work to do: call ITimer from now on. */
     public void OnTimerStart() { note("OnTimerStart"); }
+    /** All is done: ITimer is not needed until the next OnTimerStart. */
     public void OnTimerStop() { note("OnTimerStop"); }
-    public void OnPrintMode(int page, String path) { note("OnPrintMode", page, path); }
-    public void OnPrintedCount(int count) { note("OnPrintedCount", count); }
-    public void OnTextToSpeachString(String text) { note("OnTextToSpeachString", text); }
-    public Bitmap GetThumbnailBitmap(int page, int width, int height) {
-        note("GetThumbnailBitmap", page, width, height);
-        return null;
-    }
-    public void OnDrawThumbnailBitmap(int page, int mode) { note("OnDrawThumbnailBitmap", page, mode); }
+    /** 1 holds all work and refuses requests, as when the app goes to the background; 0 goes on. */
+    public native void IThreadSuspend(int suspend);
+    /** Ends the search, save, print or loading that runs. */
+    public native void ICancel();
+    /** Something begins that may take long: one of KX.Progress. */
+    public void OnProgressStart(int kind) { note("OnProgressStart", kind); }
+    /** How far it is. kind: one of KX.Progress. */
+    public void OnProgress(int kind, int percent) { note("OnProgress", kind, percent); }
+    /**
+     * The memory has run out, and the document is closed. It had no changes: one with unsaved changes stays open,
+     * and only the request fails.
+     */
+    public void OnTerminate() { note("OnTerminate"); }
+    /** One of KX.Notice. */
+    public void OnNotify(int code) { note("OnNotify", code); }
+    /**
+     * The app's text in its language for empty fields, such as 1 for a title and 7 for a date; null for the
+     * engine's own English one.
+     */
+    public String OnGetResStringID(int id) { note("OnGetResStringID", id); return null; }
+    /** Whether that text is only a hint (true), or is written into the field. */
+    public boolean OnIsHintTextID(int id) { note("OnIsHintTextID", id); return false; }
+
+    // ---- Open, create, save, close
+    // One document is open at a time. Opening another closes it without saving, so ask IDocumentModified first.
+
+    /**
+     * Opens a file by the ending of its name. Answers OnLoadComplete or OnLoadFail, later OnTotalLoadComplete.
+     * flags: 0, or 0x40 to show plain text in the two colours. locale: as in ISetLocale. newPath: the file is a
+     * template, and the document will have this name. The last three may be null.
+     */
+    public native void IOpen(String path, int screenWidth, int screenHeight, int flags, int backgroundColor,
+            int textColor, int unused1, int unused2, int unused3, int unused4, int unused5, int locale,
+            int landscape, String tempFolder, String placesFolder, int countsAsModified, int unused6, int unused7,
+            String coverImagePath, String newPath, String startPageName);
+    /**
+     * The same for a file that has failed with KX.Failure.PASSWORD_NEEDED. The other settings are those of the
+     * last IOpen.
+     */
+    public native void IOpenEx(String path, String password);
+    /** The first page can be seen. */
+    public void OnLoadComplete() { note("OnLoadComplete"); }
+    /**
+     * Nothing is open now. error: one of KX.Failure. A damaged note gives UNKNOWN_KIND, other damaged files
+     * CANNOT_OPEN.
+     */
+    public void OnLoadFail(int error) { note("OnLoadFail", error); }
+    /** All pages are read. Searching and saving do not have to wait for it. */
+    public void OnTotalLoadComplete() { note("OnTotalLoadComplete"); }
+    /**
+     * A new document of the kind that the ending names: tvk, docx, doc, txt, xlsx, xls, pptx or ppt. Answers
+     * OnNewDoc; for any other ending nothing happens, without an answer. No file is written. slideLayout: of
+     * KX.Slide. flags: 0.
+     */
+    public native void INewDocument(String path, int screenWidth, int screenHeight, int flags, int slideLayout,
+            int locale, int landscape, String tempFolder, String placesFolder);
+    /** 1 the new document is open; 0 it failed. */
+    public void OnNewDoc(int result) { note("OnNewDoc", result); }
+    /**
+     * Saves under this name, in the kind that its ending names, and answers OnSaveDoc. Texts and notes: tvk, docx,
+     * doc, txt, mht. Presentations: pptx, ppt, txt, mht. Workbooks: xlsx, xls; any other ending gets one of these
+     * added. All: pdf, as pictures. Without a document there is no answer.
+     */
+    public native void ISaveDocument(String path);
+    /**
+     * The same for a copy, as against a dead battery: the document keeps its name and still counts as modified.
+     */
+    public native void ISaveDocumentTemp(String path);
+    /**
+     * KX.Saved.DONE; IN_PART when text, tables, pictures, sound, attachments or numbers of charts have no place in
+     * that kind of file; one of KX.Failure, and the old file is as it was; or 0 for PDF and pictures, which cannot
+     * be saved.
+     */
+    public void OnSaveDoc(int result) { note("OnSaveDoc", result); }
+    /** Whether there is anything to save. */
+    public native boolean IDocumentModified();
+    /** Closes the document without saving it: OnCloseDoc. */
+    public native void IClose();
+    /** Nothing is open now. */
+    public void OnCloseDoc() { note("OnCloseDoc"); }
+    /**
+     * 1 texts, notes and presentations that can be written in, 0 when they are only shown; for others one of
+     * KX.Kind (2 for workbooks).
+     */
+    public native int IGetEditorMode();
+    /** 1 only shows the document, 0 lets the user write again. Answers OnEditOrViewMode. */
+    public native void ISetModeStatus(int viewOnly);
+    /** The same: 1 shows, 0 writes; 2 lays the text out again for the screen. */
+    public native void IChangeViewMode(int mode, int unused1, int unused2, int unused3);
+    /** edit: 1 or 0. editorMode: as IGetEditorMode. */
+    public void OnEditOrViewMode(int edit, int editorMode) { note("OnEditOrViewMode", edit, editorMode); }
+
+    // ---- The screen
+    // The engine draws into the app's bitmap. Whenever the app has called something that changes the view,
+    // OnDrawBitmap follows.
+
+    /** A bitmap of this size and the format RGB_565 to draw into. The same one may be returned each time. */
     public Bitmap GetBitmap(int width, int height) { note("GetBitmap", width, height); return null; }
+    /**
+     * The bitmap is drawn: show it. event: what has led to it; 65535 for IPivotScreen. option: 0 while there is no
+     * page. editorMode: as IGetEditorMode.
+     */
     public void OnDrawBitmap(int event, int option, int editorMode) {
         note("OnDrawBitmap", event, option, editorMode);
     }
-    public String OnGetResStringID(int id) { note("OnGetResStringID", id); return null; }
-    public boolean OnIsHintTextID(int id) { note("OnIsHintTextID", id); return false; }
-    public void OnNotify(int code) { note("OnNotify", code); }
-    public void OnSaveDoc(int result) { note("OnSaveDoc", result); }
-    public void OnBookMarkEditorMode() { note("OnBookMarkEditorMode"); }
-    public void OnEditOrViewMode(int edit, int editorMode) { note("OnEditOrViewMode", edit, editorMode); }
-    public void OnNewDoc(int result) { note("OnNewDoc", result); }
-    public void OnObjectPoints(int[] points) { note("OnObjectPoints", points); }
-    public void OnHidAction(int action) { note("OnHidAction", action); }
-    public void OnInsertTableMode(int mode) { note("OnInsertTableMode", mode); }
-    public void OnIMEInsertMode() { note("OnIMEInsertMode"); }
-    public void OnUndoOrRedo(int value1, int value2, int value3) {
-        note("OnUndoOrRedo", value1, value2, value3);
-    }
-    public void OnEditCopyCut(int documentKind, int kind, String text, String data) {
-        note("OnEditCopyCut", documentKind, kind, text, data);
-    }
-    public void OnSheetFunction(int value1, int value2, int value3) {
-        note("OnSheetFunction", value1, value2, value3);
-    }
-    public void OnSheetEdit(int action, int result) { note("OnSheetEdit", action, result); }
-    public void OnSheetProtection(int result) { note("OnSheetProtection", result); }
-    public void OnSheetSort(int result) { note("OnSheetSort", result); }
-    public void OnSheetFocus() { note("OnSheetFocus"); }
-    public void OnSheetInputField(int result, int action) { note("OnSheetInputField", result, action); }
-    public void OnSheetChart(int result) { note("OnSheetChart", result); }
-    public void OnSetNameBoxText(String text) { note("OnSetNameBoxText", text); }
-    public String OnGetFormulaFieldText() { note("OnGetFormulaFieldText"); return null; }
-    public void OnSetFormulaFieldText(String text) { note("OnSetFormulaFieldText", text); }
-    public int[] OnGetFormulaFieldSelection() { note("OnGetFormulaFieldSelection"); return null; }
-    public void OnSetFormulaFieldSelection(int start, int end) {
-        note("OnSetFormulaFieldSelection", start, end);
-    }
-    public int[] OnGetSheetScrollIInfo() { note("OnGetSheetScrollIInfo"); return null; }
-    public void OnSetSheetScrollIInfo(int value1, int value2, int value3, int value4, int value5) {
-        note("OnSetSheetScrollIInfo", value1, value2, value3, value4, value5);
-    }
-    public void OnSheetAutoFilterMenu(int menu, String[] items, boolean[] fixed, boolean[] checked, int count)
-            {
-        note("OnSheetAutoFilterMenu", menu, items, fixed, checked, count);
-    }
-    public void OnSheetAutoFilterIndexCellRect(int[] cells, int count) {
-        note("OnSheetAutoFilterIndexCellRect", cells, count);
-    }
-    public Bitmap OnPptGetSlidenoteBitmap(int width, int height) {
-        note("OnPptGetSlidenoteBitmap", width, height);
-        return null;
-    }
-    public void OnPptOnDrawSlidenote(int slide) { note("OnPptOnDrawSlidenote", slide); }
-    public void OnPptSlideexInsert() { note("OnPptSlideexInsert"); }
-    public void OnPptSlideMovePrev() { note("OnPptSlideMovePrev"); }
-    public void OnPptSlideMoveNext() { note("OnPptSlideMoveNext"); }
-    public void OnPptSlideDelete() { note("OnPptSlideDelete"); }
-    public Bitmap OnPptGetSlidesBitmap(int hasPixels, int slide, int width, int height, String title) {
-        note("OnPptGetSlidesBitmap", hasPixels, slide, width, height, title);
-        return null;
-    }
-    public void OnPptDrawSlidesBitmap(int slide) { note("OnPptDrawSlidesBitmap", slide); }
-    public void OnWordCellInsertMode() { note("OnWordCellInsertMode"); }
-    public void OnWordCellDeleteMode() { note("OnWordCellDeleteMode"); }
-    public void OnWordCellSplitMode(int mode) { note("OnWordCellSplitMode", mode); }
-    public void OnWordOneSelectCellMode() { note("OnWordOneSelectCellMode"); }
-    public void OnWordMultiSelectCellMode() { note("OnWordMultiSelectCellMode"); }
-    public void OnWordMemoViewMode(String text, int direction, int value1, int value2, int value3, int value4)
-            {
-        note("OnWordMemoViewMode", text, direction, value1, value2, value3, value4);
-    }
-    public void OnPreviewInitComplete(int result) { note("OnPreviewInitComplete", result); }
-    public Bitmap OnGetPreviewBitmap(int width, int height) {
-        note("OnGetPreviewBitmap", width, height);
-        return null;
-    }
-    public void OnDrawPreviewBitmap() { note("OnDrawPreviewBitmap"); }
-    public void OnPreviewTimerStart() { note("OnPreviewTimerStart"); }
-    public void OnPreviewTimerStop() { note("OnPreviewTimerStop"); }
-    public void OnExitPreviewMode(int result) { note("OnExitPreviewMode", result); }
-    public void OnSetAnnotation(int list, int page, int index, int kind, float left, float top, float right,
-            float bottom, String text) {
-        note("OnSetAnnotation", list, page, index, kind, left, top, right, bottom, text);
-    }
-    public void OnUpdateAnnotation(int command, int page, int index, int kind, String text, float left, float
-            top, float right, float bottom) {
-        note("OnUpdateAnnotation", command, page, index, kind, text, left, top, right, bottom);
-    }
-    public void OnPDFHyperLink(String link) { note("OnPDFHyperLink", link); }
-    public Bitmap OnGetFontPreviewBitmap(int number, int width, int height) {
-        note("OnGetFontPreviewBitmap", number, width, height);
-        return null;
-    }
-    public void OnDrawFontPreviewBitmap(int number) { note("OnDrawFontPreviewBitmap", number); }
-    public void OnTavloObjectSearch(int mode, int[] pages) { note("OnTavloObjectSearch", mode, pages); }
-    public void OnTavloObjectTypeSearch(int mode, int[] pages, int[] objects) {
-        note("OnTavloObjectTypeSearch", mode, pages, objects);
-    }
-    public void OnTavloObjectNameSearch(int[] pages, int[] objects, int[] indexes) {
-        note("OnTavloObjectNameSearch", pages, objects, indexes);
-    }
+    /** Draws the view again. */
+    public native void IReDraw();
+    /** The same for a text that is being written. */
+    public native void IEditPageRedrawBitmap();
+    /** What has changed since the last call, for apps that copy only that. All 0: the whole screen. */
+    public native void IGetInvalidRect(KX.INVALID_DRAW_INFO record);
+    /**
+     * The window has another size, such as above a keyboard. angle: other than 0 lays out anew even if the size is
+     * the same. viewMode: 0.
+     */
+    public native void IChangeScreen(int landscape, int width, int height, int angle, int viewMode);
+    /** The device was turned: draws at once, within the call. */
+    public native void IPivotScreen(int landscape, int width, int height);
+    /** Page, zoom, and what is possible: see KX.CONFIG_INFO. Also before a document is open. */
+    public native void IGetConfig(KX.CONFIG_INFO record);
+    /** The settings of the viewer. */
+    public native void IGetProperties(KX.PROPERTIES record);
+    /** Changes them. Fill the record with IGetProperties first; a colour of 0 stands for the usual one. */
+    public native void ISetProperties(KX.PROPERTIES record);
+    /** Only stored: the engine draws no small map of the page. */
+    public native void ISetPageMap(int action, int external, int y, int x, int width, int height);
+
+    // ---- Pages, zoom and scrolling
+    // What a finger or a button does with the view. At an end or an edge nothing happens, without an answer.
+
+    /**
+     * direction: one of KX.Page. page: for KX.Page.NUMBER, from 1. In a workbook pages are sheets. Answers
+     * OnPageMove.
+     */
+    public native void IMovePage(int direction, int page);
+    /**
+     * Another page is shown, or their number has changed. status: above 0 done; one of KX.Failure when the page
+     * could not be read, or when the last change ran out of memory and was taken back.
+     */
+    public void OnPageMove(int page, int pageCount, int status) { note("OnPageMove", page, pageCount, status); }
+    /**
+     * type 0: to this percentage; 1: so that the rectangle fills the screen. phase: one of KX.Gesture, STEP while
+     * two fingers move. hasFocus: 1 keeps the point that follows in its place.
+     */
+    public native void ISetZoom(int type, int zoom, int left, int top, int right, int bottom, int phase,
+            int animate, int hasFocus, int focusX, int focusY);
+    /** in: 1 one step larger, 0 smaller. phase: one of KX.Gesture; SINGLE for a tap on a button. */
+    public native void IZoomInOut(int in, int phase);
+    /** One of KX.View: fits the page, or changes how it is shown. */
+    public native void ISetViewMode(int mode);
+    /**
+     * direction: one of KX.Scroll. step: pixels for UP to RIGHT, 0 for the usual 40, or KX.Scroll.FAR or SCREEN.
+     * dx, dy: for BY and TO. phase: one of KX.Gesture. In workbooks UP to RIGHT move the active cell.
+     */
+    public native void IScroll(int direction, int step, int dx, int dy, int phase);
+    /** The finger has left the screen at this speed, in pixels a second: the view glides on. */
+    public native void IFlick(int velocityX, int velocityY);
+    /**
+     * Turns the page, not the device. direction: 0 to the angle (0, 90, 180, 270), 1 right, 2 left. Only while the
+     * document is not written in.
+     */
+    public native void IRotatePage(int direction, int angle);
+    /** How far the page is scrolled, while the document is not written in. */
+    public native void IGetScreenPos(KX.SCREEN_INFO record);
+    /** The same while it is, and for PDF: for scroll bars. */
+    public native void IGetScrollInfo_Editor(KX.SCROLLINFO_EDITOR record);
+    /** 1 shows the pages below each other, others one at a time. For documents that are only shown. */
+    public native void IChangeDisplay(int layoutMode);
+    /** The same for a text that is being written: 0 below each other, 1 one at a time. */
+    public native void ISetScreenMode(int singlePage);
+    /** Lays a text out as one long page, as wide as the screen: OnNotify. Not for notes and slides. */
+    public native void ISetWebMode();
+    /** Back to its pages: OnNotify. */
+    public native void ISetPrintMode();
+    /** 1 after ISetWebMode. */
+    public native int IsWebMode();
+    /** On or off: fits the text to the width of the screen, without the margins of the page. */
+    public native void INoMarginView();
+
+    // ---- Small pictures of pages
+    // For page lists, but not of workbooks. The engine asks for a bitmap for each, and tells when it is drawn.
+
+    /**
+     * Draws a page into a bitmap of at most this size: OnTavloGetPageThumbnail, then OnTavloDrawPageThumbnail.
+     * option comes back with it.
+     */
+    public native void IGetPageThumbnail(int page, int width, int height, int option);
+    /** The same when there is nothing else to do. */
+    public native void IGetPageThumbnailIdle(int page, int width, int height, int option);
+    /** A bitmap of this size and the format RGB_565 for the page. */
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
         note("OnTavloGetPageThumbnail", page, width, height);
         return null;
     }
-    public void OnTavloDrawPageThumbnail(int page, int mode) { note("OnTavloDrawPageThumbnail", page, mode); }
-    public void OnTavloOverFrame(int left, int top, int right, int bottom) {
-        note("OnTavloOverFrame", left, top, right, bottom);
-    }
-    public void OnTavloReleaseOverFrame(int left, int top, int right, int bottom) {
-        note("OnTavloReleaseOverFrame", left, top, right, bottom);
-    }
-    public void OnTavloReplaceText(int result) { note("OnTavloReplaceText", result); }
-    public void OnTavloPageChange() { note("OnTavloPageChange"); }
-    public void OnTavloInsertImage() { note("OnTavloInsertImage"); }
-    public void OnTavloSetZoomResult(int result) { note("OnTavloSetZoomResult", result); }
-    public void OnTavloImportPDF(int kind, int current, int total, int value) {
-        note("OnTavloImportPDF", kind, current, total, value);
-    }
-    public void OnTavloSetGroupObject(int result) { note("OnTavloSetGroupObject", result); }
-    public void OnTavloShowDrawingImage(int value) { note("OnTavloShowDrawingImage", value); }
-    public void OnTavloMovePrevPageByFlick() { note("OnTavloMovePrevPageByFlick"); }
-    public void OnTavloMoveNextPageByFlick() { note("OnTavloMoveNextPageByFlick"); }
-    public void OnTavloInsertSignature(int result) { note("OnTavloInsertSignature", result); }
-    public void OnTavloDeleteSignature(int result) { note("OnTavloDeleteSignature", result); }
-    public void OnTavloContactTextBoxEdited() { note("OnTavloContactTextBoxEdited"); }
-    public void OnTavloInsertRecognizedStr(int result) { note("OnTavloInsertRecognizedStr", result); }
-    public Bitmap OnTavloGetAnimationImage(int number, int width, int height) {
-        note("OnTavloGetAnimationImage", number, width, height);
+    /** It is drawn. */
+    public void OnTavloDrawPageThumbnail(int page, int option) { note("OnTavloDrawPageThumbnail", page, option); }
+    /**
+     * Pictures of several pages while there is nothing else to do. kind: one of KX.Thumbnails; page: the first one
+     * for FROM_PAGE. Answers GetThumbnailBitmap and OnDrawThumbnailBitmap for each.
+     */
+    public native void IThumbnail(int kind, int count, int width, int height, int page);
+    /** A bitmap of this size and the format RGB_565 for the page. */
+    public Bitmap GetThumbnailBitmap(int page, int width, int height) {
+        note("GetThumbnailBitmap", page, width, height);
         return null;
     }
-    public void OnTavloDrawAnimationImage(int number) { note("OnTavloDrawAnimationImage", number); }
+    /** It is drawn. kind: as it was asked for. */
+    public void OnDrawThumbnailBitmap(int page, int kind) { note("OnDrawThumbnailBitmap", page, kind); }
+    /**
+     * Draws a page as it would fill a screen of this size, for an effect when pages are turned:
+     * OnTavloGetAnimationImage. Returns 1; -1 or -2 when it fails.
+     */
+    public native int ITavloGetAnimationImage(int page, int width, int height);
+    /** A bitmap of this size and the format RGB_565 for the page. */
+    public Bitmap OnTavloGetAnimationImage(int page, int width, int height) {
+        note("OnTavloGetAnimationImage", page, width, height);
+        return null;
+    }
+    /** It is drawn. */
+    public void OnTavloDrawAnimationImage(int page) { note("OnTavloDrawAnimationImage", page); }
+    /**
+     * Draws the current page of a text or note into the bitmap at full size, without its foreground. The bitmap
+     * has this size and the format RGB_565.
+     */
+    public native void ITavloGetPageImageData(Bitmap bitmap, int width, int height);
+
+    // ---- Fingers
+    // The app passes on what the finger does; the engine finds out what is meant.
+
+    /**
+     * kind: one of KX.Touch. key: KX.Key.SHIFT while it is held, else 0. A tap is DOWN and UP, a drag has MOVE
+     * between them. A tap sets the caret or selects an object or a cell; a tap on a handle without a move is one
+     * on what lies there. Answers OnHidAction and OnObjectPoints.
+     */
+    public native void IHIDAction(int kind, int x, int y, int key);
+    /** The touch is done: its kind again. */
+    public void OnHidAction(int kind) { note("OnHidAction", kind); }
+    /** What is selected and where, for the app to draw handles: see KX.Points. Comes with each drawing. */
+    public void OnObjectPoints(int[] points) { note("OnObjectPoints", points); }
+    /**
+     * When several objects are selected: the first 12 elements without KX.Points.HAS_OBJECT, so each is one place
+     * earlier. index: from 0.
+     */
+    public native void IGetMultiSelectPointInfo(int index, int[] points);
+    /**
+     * The word under the finger in a document that is only shown, or in a cell; else the selected text. null for
+     * none.
+     */
+    public native String IGetTouchString(int x, int y);
+
+    // ---- Writing
+    // In texts, notes, slides and text boxes. Cells are written with ISheetFocus and ISheetInputField.
+
+    /**
+     * What a keyboard or an input method gives. committed: 1 for good; 0 while it may still be replaced by the
+     * next call, but for its first `kept` characters. "\n" begins a new paragraph. Selected text is replaced.
+     * Answers OnIMEInsertMode.
+     */
+    public native void IInsertString(String text, int committed, int kept, int unused);
+    /** The text is there. */
+    public void OnIMEInsertMode() { note("OnIMEInsertMode"); }
+    /**
+     * action: one of KX.Type. DELETE with KX.Key.BACKSPACE deletes `count` characters before the caret, with 0
+     * what is selected, or else the next one. KX.Key.TAB goes on to the next cell of a table.
+     */
+    public native void ICharInsert(int action, int character, int count);
+    /**
+     * Writes a recognised text at the caret, or into a new text box if there is none: OnTavloInsertRecognizedStr.
+     */
+    public native void ITavloInsertRecognizedStr(String text);
+    /** 1 written, 0 not. */
+    public void OnTavloInsertRecognizedStr(int result) { note("OnTavloInsertRecognizedStr", result); }
+    /** key: one of KX.Caret. extending: 1 selects what is passed over. In workbooks it moves the active cell. */
+    public native void ICaretMove(int key, int extending);
+    /** 1 sets the caret at the start of the page, 0 takes it away. */
+    public native void ICaretShow(int show);
+    /** Sets the caret to the end of the text at this place: OnCaretInPos. */
+    public native void ISetCaretInPos(int x, int y);
+    /** 1 it is there; 0 there is no text. */
+    public void OnCaretInPos(int result) { note("OnCaretInPos", result); }
+    /**
+     * What ICaretMove does from now on: one of KX.Mark. cells: for SELECT_CELLS, from TABLE to BLOCK. LEAVE_CELLS
+     * answers OnWordOneSelectCellMode, SELECT_CELLS OnWordMultiSelectCellMode.
+     */
+    public native void ICaretMark(int mode, int cells);
+    /** No cells are selected any more. */
+    public void OnWordOneSelectCellMode() { note("OnWordOneSelectCellMode"); }
+    /** Cells are selected. */
+    public void OnWordMultiSelectCellMode() { note("OnWordMultiSelectCellMode"); }
+    /** The whole text, table, sheet, or all objects of a slide. */
+    public native void ISelectAll();
+    /** Where to draw the caret. */
+    public native void IGetCaretInfo(KX.CARET_INFO record);
+    /** Paragraph and character at the caret. */
+    public native void IGetCaretPos(KX.CARET_POS record);
+    /** So many characters before the caret; null without one. */
+    public native String IGetCaretBeforeString(int count);
+    /** So many characters behind it. */
+    public native String IGetCaretAfterString(int count);
+    /** 1 when the next letter should be a capital. */
+    public native int IIsStartOfSentence_Editor();
+    /** 1 while a caret is shown. */
+    public native int ITavloGetCaretStatus();
+    /** Brings the caret back to where it was last: 1; 0 if it was nowhere. */
+    public native int ITavloShowPrevCaret();
+    /** The selected text, with that of tables in it. Empty without a selection. */
+    public native String IGetMarkString();
+    /** The selected text without that of tables. */
+    public native String IGetSeparateMarkString_Editor();
+    /**
+     * The boxes of the selected text: left, top, right, bottom for each, into the array; capacity: its length.
+     * Returns their number. Also for PDF.
+     */
+    public native int IGetTextMarkRectInfo(short[] values, int capacity);
+    /** Ends writing: nothing is selected then. */
+    public native void IReleaseObject();
+
+    // ---- Undo, the clipboard, and what is possible now
+    // For the buttons that are always there.
+
+    /** One of KX.Undo. Answers OnUndoOrRedo. */
+    public native void IRedoUndo(int action);
+    /** It is done. What can be undone now tells IGetEditStauts. */
+    public void OnUndoOrRedo(int unused1, int unused2, int unused3) {
+        note("OnUndoOrRedo", unused1, unused2, unused3);
+    }
+    /**
+     * action: one of KX.Clipboard. To paste what another app has copied, pass its text, and PLAIN_TEXT or HTML as
+     * format; null pastes what was copied here. Answers OnEditCopyCut for CUT and COPY.
+     */
+    public native void IEditDocument(int action, int format, String text);
+    /**
+     * What was copied, for the system's clipboard. kind: KX.Clipboard.TEXT or PICTURE. text: the words, or the
+     * path of the picture. file: an HTML file of the same.
+     */
+    public void OnEditCopyCut(int documentKind, int kind, String text, String file) {
+        note("OnEditCopyCut", documentKind, kind, text, file);
+    }
+    /** Bits of KX.Status: what can be undone, and whether there is something to save. */
+    public native long IGetEditStauts();
+    /** The same with what the edit menu can offer. */
+    public native void IGetXWPOpInfo(KX.XWP_OP_INFO record);
+    /** Between 1 and 0 all changes become one step to undo. */
+    public native void ITavloSetUndoContinueFlag(int on);
+    /** Nothing can be undone or redone any more. */
+    public native void IClearUndoRedoStack();
+    /** The same, and OnTavloReSetUndo comes with the next drawing. */
+    public native void IClearUndoState();
+    /** Nothing can be redone any more. */
+    public native void IClearRedoStack();
+    /** Nothing can be undone any more. */
+    public void OnTavloReSetUndo() { note("OnTavloReSetUndo"); }
+    /** Nothing can be redone any more. */
+    public void OnTavloClearRedo() { note("OnTavloClearRedo"); }
+    /** The app has changed something of its own, such as a recording: a step of the history stands for it. */
+    public native void IAddExternalUndoObject();
+    /** The user has undone that step: the app undoes its own. */
+    public void OnTavloExternalUndo() { note("OnTavloExternalUndo"); }
+    /** The user has redone it. */
+    public void OnTavloExternalRedo() { note("OnTavloExternalRedo"); }
+    /** The step was dropped from the history: the app can forget its own. */
+    public void OnTavloDeleteExternalUndo() { note("OnTavloDeleteExternalUndo"); }
+    /** Drops all such steps. */
+    public native void IClearExternalUndoObject();
+
+    // ---- Characters and fonts
+    // For the selected text, cells or objects; without a selection, for what is written next.
+
+    /**
+     * mask: the SETS_ bits of KX.Font for what changes. flags: what is on then. To make text bold: ("", 0,
+     * SETS_BOLD, BOLD, 0, 0, 0, 0). size: points. A highlightColor of 0 removes it.
+     */
+    public native void ISetFontAttribute(String font, int size, int mask, int flags, int textColor,
+            int highlightColor, int unused1, int unused2);
+    /** The font at the caret or of the selection. */
+    public native void IGetFontAttInfo(KX.FONT_INFO record);
+    /** 1 when what is written next is italic. */
+    public native int IIsItalicAttr();
+    /** Draws some words in that font, for a dialog: OnGetFontPreviewBitmap. zoom: percent, 0 for the usual one. */
+    public native void ISetFontPreview(String font, int size, int mask, int flags, int textColor,
+            int highlightColor, int width, int height, int zoom);
+    /** A bitmap of this size and the format RGB_565. */
+    public Bitmap OnGetFontPreviewBitmap(int unused, int width, int height) {
+        note("OnGetFontPreviewBitmap", unused, width, height);
+        return null;
+    }
+    /** It is drawn. */
+    public void OnDrawFontPreviewBitmap(int unused) { note("OnDrawFontPreviewBitmap", unused); }
+    /** The style of the paragraphs: 0 the usual one, 1 to 6 headings. */
+    public native void ISetFontStyle(int style);
+    /** That style; -1 for any other. */
+    public native int IGetFontStyle();
+    /** 0 copies the format of the selected text, 1 gives it to what is selected now. */
+    public native void ISetFormCopyPaste(int pastes);
+    /** The number of fonts that the app has given. 0 without a document. */
+    public native int IGetSystemFontCount();
+    /** Their names. */
+    public native String[] IGetSystemFontNames();
+    /** The number of fonts that the engine offers for any document. */
+    public native int IGetUseFontCount();
+    /** Their names. */
+    public native String[] IGetUseFontNames();
+
+    // ---- Paragraphs and lists
+    // For the paragraph at the caret, or all that are selected.
+
+    /** One of KX.Align. Also in cells. */
+    public native void IParagraphAlign(int alignment);
+    /**
+     * mask: what changes, the SETS_ bits of KX.Paragraph. Alignments: of KX.Align. Distances: points; firstLine
+     * below 0 hangs. lineSpacingRule: of KX.Paragraph; spacing: percent or points. textFlow: 1 to 7, the direction
+     * of the text in its frame.
+     */
+    public native void ISetParaAttributeMask(int mask, int verticalAlignment, int horizontalAlignment,
+            int leftMargin, int rightMargin, int unused, int firstLine, int lineSpacingRule, int spacing,
+            int spaceBefore, int spaceAfter, int rightToLeft, int textFlow);
+    /** The same, for all of these at once. */
+    public native void ISetParaAttribute(int verticalAlignment, int horizontalAlignment, int leftMargin,
+            int rightMargin, int unused, int firstLine, int lineSpacingRule, int spacing, int spaceBefore,
+            int spaceAfter);
+    /** What the paragraph has. Always true. */
+    public native boolean IGetParaAttInfo(KX.SET_PARAATT_INFO paragraph);
+    /** 1 lines of exactly their height, 0 in percent of their text. */
+    public native void ISetLineSpace(int exact);
+    /** numbered: 1 numbers, 0 bullets. preset: 1 to 5, or KX.Paragraph.NO_LIST. restarts: 1 begins at 1 again. */
+    public native void IBulletNumbering(int numbered, int preset, int restarts);
+    /** The list at the caret. */
+    public native void IGetBulletType(KX.BULLET_TYPE record);
+    /** 0 one level deeper, 1 back. */
+    public native void IIndentation(int less);
+
+    // ---- Paper
+    // For the pages of texts and notes; in a note only for the current page.
+
+    /**
+     * mask: what changes, the SETS_ bits of KX.Paper. paper and marginSet: of KX.Paper. orientation: 1 wide. The
+     * margins, in millimetres, count for OWN_MARGINS.
+     */
+    public native void ISetPaperInfo(int mask, int paper, int marginSet, int orientation, int columns, int left,
+            int top, int right, int bottom);
+    /** The same of the current page. All 0 for other documents. */
+    public native void IGetPaperInfo(KX.PAPER_INFO record);
+    /** The number of columns of a note. */
+    public native void ISetColumn(int columns, int unused);
+    /** The number of columns. */
+    public native int IGetColumn();
+    /** Whether some pages have columns, or a format of their own. */
+    public native boolean IIsComplexColumn();
+
+    // ---- Tables
+    // In texts, notes and slides. All act on the cell with the caret, or on those that are selected.
+
+    /** Inserts a table at the caret; it replaces nothing. style: 0 the usual one. Answers OnInsertTableMode. */
+    public native void ICreateTable(int rows, int columns, int unused, int style);
+    /** 0 inserted, 2 not possible there. */
+    public void OnInsertTableMode(int mode) { note("OnInsertTableMode", mode); }
+    /** Gives the whole table another look. */
+    public native void ISetTableStyleNum(int style);
+    /**
+     * 0 inserts as many rows or columns as are selected: side LEFT to BELOW of KX.Table. 1 deletes them: ROWS or
+     * COLUMNS. Answers OnWordCellInsertMode or OnWordCellDeleteMode.
+     */
+    public native void ICellInsertDelete(int deletes, int side);
+    /** Rows or columns were inserted. */
+    public void OnWordCellInsertMode() { note("OnWordCellInsertMode"); }
+    /** They were deleted. */
+    public void OnWordCellDeleteMode() { note("OnWordCellDeleteMode"); }
+    /** Whether the selected rows or columns can be deleted. */
+    public native boolean ICanCellDelete();
+    /** 0 merges the selected cells, 1 splits each into so many rows and columns. */
+    public native void ICellMergeSeparate(int splits, int rows, int columns);
+    /** Into how many at most. */
+    public native void IGetXWPSplitCellMaxNum(KX.XWP_SPLITCELL_MAXNUM record);
+    /** One of EQUAL_ROWS, EQUAL_COLUMNS and EQUAL_BOTH of KX.Table. */
+    public native void ICellEqualWidthHeight(int sides);
+    /** Bits of KX.TableStatus: what is possible here. 0 outside of tables. */
+    public native int IGetXWPCellStatusInfo();
+    /**
+     * The boxes of the selected cells: left, top, right, bottom for each, into the array; capacity: its length.
+     * Returns their number.
+     */
+    public native int IGetCellMarkRectInfo(short[] values, int capacity);
+    /**
+     * mask: the lines and the SETS_ bits of KX.Border. style: of KX.Line. width: twentieths of a point. Also in
+     * workbooks, where only lines change.
+     */
+    public native void ISetCellProperty(int mask, int style, int width, int lineColor, int fillColor);
+    /** The same of the selected cells. */
+    public native void IGetCellProperty(KX.CELL_PROPERTY record);
+    /**
+     * Each line by itself. mask: of KX.Border. styles: of KX.Line, four bits for each line, the left one in the
+     * highest. Then a colour for each.
+     */
+    public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom, int vertical,
+            int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
+    /** The same of the selected cells. Also in workbooks. */
+    public native void IGetBorderProperty(KX.GUI_BORDER_EVENT record);
+    /** kind: FILL or LINES of KX.Look. Also for selected objects. A color of 0 removes it. */
+    public native void ISetColors(int kind, int color, int unused);
+
+    // ---- Objects
+    // Shapes, text boxes, pictures, charts and whole tables. A tap selects one; those after the first group act on
+    // what is selected.
+
+    /**
+     * Inserts a shape in the middle of the view. 101 to 103: a line with none, one or two arrows; 201 to 225 basic
+     * shapes, 301 to 328 arrows, 401 to 410 flow charts, 501 to 513 stars, 601 to 603 callouts. 13 begins to draw
+     * with the pen.
+     */
+    public native void IInsertShape(int shape);
+    /** The same with a look: as ISetShapeStyle. */
+    public native void IInsertShapeStyle(int shape, int style);
+    /** The same at this point. */
+    public native void IInsertShapeEx(int shape, int x, int y, int style);
+    /** The same in this colour; 0 for the usual one. */
+    public native void ISetTemplateShape(int shape, int color);
+    /**
+     * Inserts a line. style: of KX.Line. arrows: 0, or ARROW_AT_START to ARROWS_AT_BOTH. width: twentieths of a
+     * point, 0 the usual one.
+     */
+    public native void ISetLineShape(int style, int arrows, int width, int color);
+    /** Inserts a text box at this point; 0, 0 for the middle of the view. */
+    public native void IInsertTextBox(int x, int y);
+    /** Sets the caret into the selected object. */
+    public native void ISetObjTextEdit();
+    /** Deletes what is selected. */
+    public native void ISetObjDelete();
+    /** In millimetres; -1 keeps a side. */
+    public native void ISetObjResize(int width, int height);
+    /** Turns it to this angle, 0 to 359. */
+    public native void IRotateFrame(int angle);
+    /** FORWARD to TO_BACK of KX.Arrange: what lies above what. */
+    public native void ISetObjPos(int order);
+    /** 1: each tap adds an object to those that are selected. 0: only one is selected. */
+    public native void ISetMultiSelect(int on);
+    /** LEFT to SPREAD_DOWN of KX.Arrange. One object is aligned to the page, several to the first. */
+    public native void ISetMultiObjectAlign(int alignment);
+    /** GROUP or UNGROUP of KX.Arrange. */
+    public native void ISetFrameGroup(int mode);
+    /**
+     * mask: what changes, of KX.Look. lineWidth: twentieths of a point, 0 for no line. dash and arrows: of
+     * KX.Line. width and height: millimetres. transparency: percent.
+     */
+    public native void ISetObjectAttribute(int mask, int fillColor, int unused1, int lineColor, int lineWidth,
+            int dash, int width, int height, int arrows, int unused2, int transparency);
+    /** One of 18 looks: 1 to 6 green, 7 to 12 blue, 13 to 18 orange. */
+    public native void ISetShapeStyle(int style);
+    /** The same. */
+    public native void ISetShapeStyleNum(int style);
+    /** 0 none, 1 left, 2 right, 3 up, 4 down, 5 right down, 6 left down, 7 right up, 8 left up. */
+    public native void ISetShadowStyle(int style);
+    /** The look of the selected object. */
+    public native void IGetXWPGrapAttrInfo(KX.XWP_GRAP_ATTR_INFO record);
+    /** One of KX.Wrap. */
+    public native void ISetTextWrapType(int wrap);
+    /** The same; -1 unless one object is selected, and 0 in presentations. */
+    public native int IGetTextWrapType();
+    /** 1 offers no handle to turn objects, as while the app crops a picture. */
+    public native void ISetCroppingMode(int on, int unused);
+
+    // ---- Pictures
+    // From files, or from the app's bitmaps.
+
+    /**
+     * Inserts a file, or the bitmap if path is null. width and height count for a bitmap only: a file has its own
+     * size. target: of KX.Picture; replace: in place of the selected one. objectType: 0, or of KX.NoteObject.
+     * Answers OnTavloInsertImage, or OnNotify with REFUSED.
+     */
+    public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace, int target,
+            int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex, boolean atPoint,
+            int x, int y);
+    /** The same for the bytes of a picture file. */
+    public native void IRawImageInsert(byte[] file, int unused1, int unused2, int target, int objectType, int page,
+            boolean masterPage, String videoPath);
+    /** The picture is there. */
+    public void OnTavloInsertImage() { note("OnTavloInsertImage"); }
+    /**
+     * For the selected picture. mask: what changes, of KX.Effect. Brightness and contrast: -100 to 100.
+     * transparency: percent. mirror: 1 swaps left and right, flip top and bottom.
+     */
+    public native void ISetImageEffect(int mask, int brightness, int contrast, int transparency, int mirror,
+            int flip);
+    /**
+     * A signature: as IImageInsert; objectId: the frame that it goes into, 0 for a new one. Answers
+     * OnTavloInsertSignature.
+     */
+    public native void ISignatureImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace,
+            int target, int objectId);
+    /** Above 0 it is there, -1 not. */
+    public void OnTavloInsertSignature(int result) { note("OnTavloInsertSignature", result); }
+    /** Empties the frame with this id: OnTavloDeleteSignature. */
+    public native void ISignatureImageDelete(int id);
+    /** Above 0 it is gone, -1 not. */
+    public void OnTavloDeleteSignature(int result) { note("OnTavloDeleteSignature", result); }
+    /** Whether the frame with this id has a signature. */
+    public native boolean ICheckSignatureImage(int id);
+
+    // ---- The pen
+    // In notes, texts and slides. While it draws, IHIDAction draws.
+
+    /** One of KX.Pen. */
+    public native void ISetPenMode(int mode);
+    /** The colour of the next strokes. */
+    public native void ISetPenColor(int color);
+    /** Their width in twentieths of a point. */
+    public native void ISetPenSize(int size);
+
+    // ---- Charts in texts and slides
+    // Those of workbooks are below.
+
+    /**
+     * changes: 0 inserts a chart; else what changes of the selected one, of KX.Chart. type and legend: of
+     * KX.Chart. data: the values series by series, itemCount for each. dimension: 1 for depth. barType: 0 side by
+     * side, 1 stacked, 2 as percentages. style: 1 to 48.
+     */
+    public native void ISetXwpChart(int changes, int type, String[] data, String[] seriesNames, String[] itemNames,
+            int itemCount, int seriesCount, int seriesIn, String title, String xAxisTitle, String yAxisTitle,
+            int legend, int dimension, int barType, int style);
+    /** The selected chart of a slide. Always true; empty without one. */
+    public native boolean IGetXwpChart(KX.XWP_CHART chart);
+    /** Other colours for the selected chart: 1 to 48. */
+    public native void ISetChartStyle(int style);
+    /** The same; -1 without a chart. */
+    public native int IGetXWPChartStyle();
+
+    // ---- Find, replace, links and bookmarks
+    // In every kind of document, unless it says otherwise.
+
+    /**
+     * Goes to the next place with this text; the same call again to the one after it. direction:
+     * KX.Search.BACKWARD, or 0. Answers OnSearchMode several times.
+     */
+    public native void ISearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
+    /**
+     * result: one of KX.Search: first BEGUN, then ON_PAGE for each page that is searched, at last how it ended.
+     * replaced: how many, for REPLACED_ALL.
+     */
+    public void OnSearchMode(int result, int page, int pageCount, int replaced) {
+        note("OnSearchMode", result, page, pageCount, replaced);
+    }
+    /** Ends the search, and takes its marks away. The last answer may come once more. */
+    public native void ISearchStop();
+    /**
+     * replace: KX.Search.REPLACE_ONE replaces the place that was found and goes to the next; it answers FOUND like
+     * a search. REPLACE_ALL answers REPLACED_ALL with their number.
+     */
+    public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
+            int replace);
+    /**
+     * Makes the selected text a link with these words, or inserts it at the caret. An empty text removes the link
+     * there.
+     */
+    public native void IHyperlinkEditor(String text, String address);
+    /** The link at the caret, or false. */
+    public native boolean IGetHyperLinkInfo(KX.HYPERLINK_INFO link);
+    /**
+     * The link under the finger; in a document that is only shown the first call marks it and returns false. false
+     * also for one that leads into the device, such as to a file, a script or a phone code.
+     */
+    public native boolean IGetHyperLinkInfoEx(int x, int y, KX.HYPERLINK_INFO link);
+    /**
+     * The user has tapped a link of a document that is only shown. The first tap marks it, the second goes to its
+     * place or answers OnPDFHyperLink.
+     */
+    public native void IHyperLink(int unused, int x, int y);
+    /** Takes the mark of the link away. */
+    public native void IHyperLinkEnd();
+    /**
+     * A link of a PDF was tapped, or IHyperLink has found one that leads elsewhere: the app opens this address.
+     */
+    public void OnPDFHyperLink(String link) { note("OnPDFHyperLink", link); }
+    /** action: of KX.Place; name: that of the bookmark. In texts. Answers OnBookMarkEditorMode when it is done. */
+    public native void IBookmarkEditor(int action, String name);
+    /** It is done. */
+    public void OnBookMarkEditorMode() { note("OnBookMarkEditorMode"); }
+    /** 1 when the caret is where a bookmark can be. */
+    public native int ICanInsertBookmark();
+    /** The number of bookmarks in a text. */
+    public native int IGetBookmarkCount_Editor();
+    /** The name of one, from 0; empty if there is none. */
+    public native String IGetBookmarkInfo_Editor(int index);
+    /** All names, or null. */
+    public native String[] IGetBookmarkInfo();
+    /**
+     * Memos in a text. action: of KX.Place: SHOW_MEMOS with 1 or 0 as index; NEXT_MEMO goes to one and answers
+     * OnWordMemoViewMode.
+     */
+    public native void ISetMemoView(int action, int index, int backward);
+    /** The memo that is shown. neighbours: 0x80000 when there is one before it, 0x100000 for one after it. */
+    public void OnWordMemoViewMode(String text, int neighbours, int unused1, int unused2, int unused3,
+            int unused4) {
+        note("OnWordMemoViewMode", text, neighbours, unused1, unused2, unused3, unused4);
+    }
+    /** 1 while memos are shown, 0 not; -1 in other documents. */
+    public native int IIsShowMemoSetting();
+
+    // ---- Reading aloud
+    // The engine gives the text, piece by piece, and marks it.
+
+    /** true: the first piece, from the caret or the page; false: the next one. Answers OnTextToSpeachString. */
+    public native void IGetTextToSpeachString(boolean on);
+    /** The text to say; empty or null at the end. */
+    public void OnTextToSpeachString(String text) { note("OnTextToSpeachString", text); }
+    /** Selects the word under the finger, in documents that are only shown. */
+    public native void IFindWordStart(int x, int y);
+    /** The same. */
+    public native void IFindWordNextByPos(int x, int y);
+    /** 1 the next word, 0 the one before, 3 the first one of the page. */
+    public native void IFindWordNext(int subMode);
+    /** Takes the mark away. */
+    public native void IFindWordStop();
+
+    // ---- Places in documents
+    // Where one left off, and places with names. Also for documents that are only read.
+
+    /** 1: each document opens where it was left. */
+    public native void IBookMarkOnOff(int on);
+    /** Stores the present place. */
+    public native void ISaveBookMark();
+    /** Goes to the stored place. */
+    public native void IApplyBookMark();
+    /** Forgets the place of this file. */
+    public native void IRemoveBookMark(String path);
+    /** Forgets all. */
+    public native void IRemoveAllBookMark();
+    /**
+     * Gives the stored place of a file a name. storesPlace: 1 stores the present one first. An empty path is the
+     * open document.
+     */
+    public native void ISetBookmarkLabel(KX.BOOKMARK_LABEL label, int storesPlace);
+    /** The documents with a stored place, from 0; empty texts behind the last. */
+    public native void IGetBookmarkLabel(int index, KX.BOOKMARK_LABEL label);
+    /**
+     * Stores the present place under a name: 0 stored, 1 not possible, 2 the name exists, 3 this place has one.
+     */
+    public native int ISetBookClip(KX.BOOK_CLIP clip);
+    /** The number of names in this document. */
+    public native int IGetBookClipCount(KX.BOOK_CLIP clip);
+    /** One of them, from 0. */
+    public native void IGetBookClipName(int index, KX.BOOK_CLIP record);
+    /** Goes there. */
+    public native void IApplyBookClip(KX.BOOK_CLIP clip);
+    /** Forgets it. */
+    public native void IDeleteBookClip(KX.BOOK_CLIP clip);
+
+    // ---- Print
+    // Pages as pictures, for the printer.
+
+    /**
+     * paperSize: of KX.Print. lastPage: 0 the last. outputFolder: where files go. options: of KX.Print. Answers
+     * OnPrintMode for each page.
+     */
+    public native void ISetPrint(int paperSize, int firstPage, int lastPage, String outputFolder, int options);
+    /**
+     * The same. margin: the paper in percent of the page, 101 to 150; 0 for none. width and height: pixels instead
+     * of the paper's size, or 0.
+     */
+    public native void ISetPrintEx(int paperSize, int firstPage, int lastPage, String unused1, int options,
+            int margin, String unused2, String outputFolder, int width, int height, int unused3);
+    /** A page is in this file. At the end once more, with null. */
+    public void OnPrintMode(int page, String path) { note("OnPrintMode", page, path); }
+    /** For KX.Print.BITMAPS: a bitmap of this size and the format RGB_565. */
+    public Bitmap OnGetPrintBitmap(int width, int height) { note("OnGetPrintBitmap", width, height); return null; }
+    /** It is drawn. OnPrintMode(0, null) follows each page. */
+    public void OnDrawPrintBitmap(int page) { note("OnDrawPrintBitmap", page); }
+    /** Printing has failed at this page; 0 without a document. */
+    public void OnPrintedCount(int page) { note("OnPrintedCount", page); }
+    /** Saves these pages as a PDF file, as pictures: OnSaveDoc. count 0: all. */
+    public native void ITavloExportPDF(String path, int count, int[] pages);
+
+    // ---- Notes: pages
+    // Numbers of pages are from 1. Where a page can be 0, it is the current one.
+
+    /** Inserts a page behind this one, with the fields of the note's template. 0: behind the current one. */
+    public native void ITavloPageInsert(int after);
+    /** The same, empty. */
+    public native void ITavloPageInsertExt(int after);
+    /** Deletes the pages from first to last. If these are all, an empty one takes their place. */
+    public native void ITavloPageDelete(int first, int last);
+    /** Copies a page to the place `target`. */
+    public native void ITavloPageDuplicate(int target, int page);
+    /** Moves the pages from first to last behind the page `target`. */
+    public native void ITavloPageMove(int target, int first, int last);
+    /** Replaces the current page by a new one. */
+    public native void ITavloClearAllObject();
+    /**
+     * Typing has gone on to another page, or ITavloPageInsertExt has inserted one: the app's page list is out of
+     * date.
+     */
+    public void OnTavloPageChange() { note("OnTavloPageChange"); }
+    /** A flick has led to the page before. Also what ITavloPageDuplicate answers. */
+    public void OnTavloMovePrevPageByFlick() { note("OnTavloMovePrevPageByFlick"); }
+    /** A flick has led to the next page. */
+    public void OnTavloMoveNextPageByFlick() { note("OnTavloMoveNextPageByFlick"); }
+    /** Gives a page a name. */
+    public native void ITavloSetPageName(int page, String name);
+    /** Its name, or null. */
+    public native String ITavloGetPageNameByNumber(int page);
+    /** Its number; 0 if no page has this name. */
+    public native int ITavloGetPageNumberByName(String name);
+    /** The text of a page, or null. */
+    public native String IGetPageTextData(int page);
+    /** The pages that the text of this one goes on over; false when it is only this one. */
+    public native boolean IGetPageLinkRange(int page, KX.TAVLO_TAGGUIPAGELINKRANGE range);
+    /** The app's number for the background of the current page; -1 without one. */
+    public native int ITavloGetBgIndex();
+    /** Stores it. The picture comes with IImageInsert. */
+    public native void ITavloSetBgIndex(int index);
+    /** The picture file for such a number. */
+    public String GetBGImgPath(int index) { note("GetBGImgPath", index); return null; }
+    /** Right and bottom: the size of the first page in twentieths of a point. Returns 1, or 0 without a text. */
+    public native int ITavloGetPageSize(Rect bounds);
+    /**
+     * Left and top: the size of the current page in pixels at 100 percent; right and bottom: the space around it.
+     */
+    public native void ITavloGetPageSizeAndPadding(Rect pairs);
+    /** Where the corner of the page is on an upright screen (left, top), and on a wide one (right, bottom). */
+    public native void IGetOrigin(Rect pairs);
+    /** The zoom in percent, and where the corner of the pages is to be on the screen: OnTavloSetZoomResult. */
+    public native void ITavloSetZoomPos(int zoom, int x, int y);
+    /** The same. */
+    public native void ITavloGetZoomPos(KX.TAVLO_SET_ZOOM_EVENT record);
+    /** 1: it is shown like this. */
+    public void OnTavloSetZoomResult(int result) { note("OnTavloSetZoomResult", result); }
+    /** true: text boxes show no outline while they are not selected. */
+    public native void ISetHideTextBoxBoundary(boolean hide);
+    /**
+     * show: 1 lets objects snap to a grid of `size` millimetres (1 to 15), others not. It answers like the files
+     * that are not shown: call IPreTimer from OnPreTimerStart on.
+     */
+    public native void IShowGrid(int show, int size);
+
+    // ---- Notes: favourites, tags, recordings and drawings
+    // What the app keeps with the pages. The engine stores it in the note's file.
+
+    /** Marks a page, or not. */
+    public native void ISetTavloFavorite(boolean isFavorite, int page);
+    /** Whether the current page is marked. */
+    public native boolean IGetTavloFavorite();
+    /** The same for any page. */
+    public native boolean IIsFavoritePage(int page);
+    /** Adds a tag to a page. */
+    public native void ISetPageTagString(String tag, int page);
+    /** How many it has. */
+    public native int IGetPageTagStringCount(int page);
+    /** One of them, from 0, or null. */
+    public native String IGetPageTagString(int index, int page);
+    /** Removes one from the current page. */
+    public native void IDeletePageTagString(int index);
+    /** Adds the file of a sound to a page. An empty path removes the last one. */
+    public native void ISetRecordDataPath(String path, int page);
+    /** How many it has. */
+    public native int IGetRecordDataPathStringCount(int page);
+    /** One of them, from 0, or null. */
+    public native String IGetRecordDataPath(int page, int index);
+    /** Removes one: 1, or 0 if there is none. */
+    public native int IDeleteRecordDataPathString(int page, int index);
+    /** The file with the app's own strokes for a page. */
+    public native void ISetDrawingHistoryPath(String path, int page);
+    /** The same, or null. */
+    public native String IGetDrawingHistoryPath(int page);
+    /** The picture over the page, as the bytes of its file, or null. IImageInsert sets it. */
+    public native byte[] IGetForegroundImage(int page);
+    /** Shows that picture, or hides it while the app draws: OnTavloShowDrawingImage. */
+    public native void ITavloShowDrawingImage(boolean show);
+    /** 1: it has changed. */
+    public void OnTavloShowDrawingImage(int result) { note("OnTavloShowDrawingImage", result); }
+    /** Whether the app has strokes of its own on the page: then the page does not count as empty. */
+    public boolean IsForegroundDrawing() { note("IsForegroundDrawing"); return false; }
+    /** The number of videos in a note; -1 in other documents. */
+    public native int IGetVideoTotalCnt();
+    /** Those of a page; -1 without it. */
+    public native int IGetVideoCnt(int page);
+    /** The file of one, from 0. */
+    public native String IGetVideoPath(int page, int index);
+    /** Where it is on the screen. */
+    public native void IGetVideoRect(int page, int index, Rect place);
+    /** The app's number for the template of the note. */
+    public native void ISetDocTemplateInfo(int templateId);
+    /** The same. */
+    public native int IGetDocTemplateInfo();
+    /** A number that the app stores with the note. */
+    public native void ITavloSetToolbarMode(int mode);
+    /** The same; -1 without a note. */
+    public native int ITavloGetToolbarMode();
+    /** Whether the note belongs to the app's calendar. */
+    public native void ISetConnectKalendro(boolean isLinked);
+    /** The same. */
+    public native boolean IGetConnectKalendro();
+    /** A text for the version of the note. */
+    public native void ISetTavloRevision(String text);
+    /** The same, or null. */
+    public native String IGetTavloRevision();
+    /** How many of these there are. */
+    public native int IGetTavloRevisionCount();
+    /** The picture for the cover. It is written when the note is saved. */
+    public native void ITavloSetCoverInfo(int unused, String path);
+
+    // ---- Notes: objects
+    // Each has an id that stays, and a type that the app gives it (of KX.NoteObject).
+
+    /** One of KX.ObjectType under the finger. */
+    public native int IGetObjectTypeOfPt(int x, int y);
+    /** The same with the id. */
+    public native void IGetObjectTypeOfPtExt(int x, int y, KX.TAVLO_OBJECT_TYPE_ID object);
+    /** The id of the selected object, or -1. */
+    public native int ITavloGetObjectID();
+    /** How many are selected. */
+    public native int ITavloIsSelectedFrame();
+    /** Right and bottom: its size in pixels. */
+    public native void ITavloGetObjectSizeOfID(int id, Rect bounds);
+    /** The text of the selected object, or null. */
+    public native String ITavloGetObjectText();
+    /** That of another one. withListLabels: with the numbers and bullets of lists. */
+    public native String ITavloGetObjectTextOfID(int id, boolean withListLabels);
+    /** Replaces the text of an object. */
+    public native void ITavloSetObjectText(int id, String text);
+    /** The same for the selected one. Without one nothing happens. */
+    public native void ITavloReplaceObjectText(String text);
+    /** The picture of an object, as the bytes of its file, or null. */
+    public native byte[] ITavloGetObjectImageOfID(int id, KX.TAVLO_RAW_IMAGE_INFO info);
+    /** The file name of the selected clip art, or null. */
+    public native String IGetClipArtFileName();
+    /**
+     * Writes into the fields of the current page that belong together: `key` is their common number, and each type
+     * gets the text in the same place. At most 5. Answers OnTavloSetGroupObject.
+     */
+    public native void ITavloSetGroupObject(int key, int count, int[] types, String[] texts);
+    /** 1: done. */
+    public void OnTavloSetGroupObject(int result) { note("OnTavloSetGroupObject", result); }
+    /** Gives an object a type. */
+    public native void ISetObjectType(int id, int type);
+    /** The same for the one that is selected or written in. So do all that follow without an id. */
+    public native void ISetTavloObjType(int type);
+    /** Its type, or 0. */
+    public native int IGetTavloObjType();
+    /** Objects of this type offer no handles for their size. */
+    public native void IDisableTavloObjectResize(int disable);
+    /** Objects of this type offer no handle to turn them. */
+    public native void IDisableTavloObjectRotate(int disable);
+    /** Stores a text with the selected object, under a name. */
+    public native void ISetObjectValueString(String name, String text);
+    /** Stores a number. */
+    public native void ISetObjectValueInt(String name, int number);
+    /** Stores a rectangle. */
+    public native void ISetObjectValueRect(String name, int left, int top, int right, int bottom);
+    /** Stores a name without a value. */
+    public native void ISetObjectNameString(String name);
+    /** What is stored under this name, or false. */
+    public native boolean IGetObjectValueData(String name, KX.TAVLO_VALUEDATA value);
+    /** How many names the selected object has. */
+    public native int IGetSelectedDataCount();
+    /** One of them, from 0, or false. */
+    public native boolean IGetObjectNameString(int index, KX.TAVLO_NAMEDATA record);
+    /** Removes a name and its value. */
+    public native void IDeleteObjectName(String name);
+    /** The same for any object, by its page and id: 1, or 0 if there is none. */
+    public native int ISetObjectDataString(int page, int id, String name, String text);
+    /** Stores a number. */
+    public native int ISetObjectDataInt(int page, int id, String name, int number);
+    /** Stores a rectangle. */
+    public native int ISetObjectDataRect(int page, int id, String name, int left, int top, int right, int bottom);
+    /** What is stored: 1, or 0 if there is nothing. */
+    public native int IGetObjectDataOfID(int page, int id, String name, KX.TAVLO_VALUEDATA value);
+    /**
+     * Finds pages or objects. mode: one of KX.ObjectSearch. type: for TYPE. text: a tag or a name. Answers one of
+     * the next three.
+     */
+    public native void ITavloSearchObject(String text, int type, int mode);
+    /** For TAG and FAVORITE: the pages. */
+    public void OnTavloObjectSearch(int mode, int[] pages) { note("OnTavloObjectSearch", mode, pages); }
+    /** For TYPE and CLIP_ART: the pages and the ids of the objects. */
+    public void OnTavloObjectTypeSearch(int mode, int[] pages, int[] objects) {
+        note("OnTavloObjectTypeSearch", mode, pages, objects);
+    }
+    /** For NAME: the same with the index of the name in each. */
+    public void OnTavloObjectNameSearch(int[] pages, int[] objects, int[] indexes) {
+        note("OnTavloObjectNameSearch", pages, objects, indexes);
+    }
+    /** The pages with this tag. */
+    public native void ITavloTagSearch(String tag);
+    /** The marked pages. */
+    public native void ITavloFavoriteSearch();
+    /** The clip art from this file. */
+    public native void ITavloClipArtSearch(String name);
+
+    // ---- Workbooks: cells
+    // A tap selects a cell. What the user types is in a field of the app, which the engine reads and fills.
+
+    /** Begins to write into the active cell: OnSheetFocus, and the field gets its text. */
+    public native void ISheetFocus();
+    /** The app shows its field and the keyboard. */
+    public void OnSheetFocus() { note("OnSheetFocus"); }
+    /** The text of the field has changed: the engine reads it, and marks the cells that a formula names. */
+    public native void ICharInput();
+    /** Ends the entry: one of KX.Entry. Answers OnSheetInputField. */
+    public native void ISheetInputField(int action);
+    /**
+     * result: of KX.SheetResult. With ENTRY_STAYS_OPEN the formula has a fault, and the user goes on writing.
+     * action: as it was asked for.
+     */
+    public void OnSheetInputField(int result, int action) { note("OnSheetInputField", result, action); }
+    /** The text of the app's field. */
+    public String OnGetFormulaFieldText() { note("OnGetFormulaFieldText"); return null; }
+    /** The field is to show this text. */
+    public void OnSetFormulaFieldText(String text) { note("OnSetFormulaFieldText", text); }
+    /** Start and end of what is selected in the field; both the same for a caret. */
+    public int[] OnGetFormulaFieldSelection() { note("OnGetFormulaFieldSelection"); return null; }
+    /** The field is to select this. */
+    public void OnSetFormulaFieldSelection(int start, int end) { note("OnSetFormulaFieldSelection", start, end); }
+    /** The name of what is selected, such as B3, for a label beside the field. */
+    public void OnSetNameBoxText(String text) { note("OnSetNameBoxText", text); }
+    /** Which cells are selected, and where they are on the screen. */
+    public native void IGetCellInfo(KX.SHEET_CELL_INFO record);
+    /** Whether they have values: of KX.Cells; -1 without a selection. */
+    public native int IGetCellType();
+    /**
+     * One of KX.Function. One cell gets a formula to be confirmed, several get their totals beside them:
+     * OnSheetFunction.
+     */
+    public native void ISheetFunction(int function);
+    /** The totals are there. */
+    public void OnSheetFunction(int unused1, int unused2, int unused3) {
+        note("OnSheetFunction", unused1, unused2, unused3);
+    }
+    /** Computes all formulas again: OnNotify. */
+    public native void ISheetRecalculate();
+    /** CLEAR_FORMATS to CLEAR_ALL of KX.Cells. */
+    public native void ISheetClear(int what);
+    /**
+     * inserts: 1, or 0 to delete the selected cells. shift: SIDEWAYS to WHOLE_COLUMNS of KX.Cells. If cells would
+     * be lost: OnNotify with KX.Notice.REFUSED.
+     */
+    public native void ISheetInsertCell(int inserts, int shift);
+    /** As many rows as are selected, and count - 1 more. inserts: 0 deletes them. */
+    public native void ISheetInsertRows(int inserts, int count, int unused);
+    /** The same for columns. */
+    public native void ISheetInsertColumns(int inserts, int count, int unused);
+    /** columns: 1, or 0 for rows. shows: 1 or 0. */
+    public native void ISheetShowHideRowCol(int columns, int shows, int unused);
+    /** columns: 1, or 0 for rows. fits: 1 makes room for their contents instead. */
+    public native void ISheetSetRowColSize(int columns, int points, int fits);
+    /** Merges the selected cells and keeps the first value, or takes them apart. */
+    public native void ISheetMerge();
+    /**
+     * Sorts the range of IGetSortRange: OnSheetSort. sortsRows: 1, or 0 for columns. A key is the number of a
+     * column (or row) of that range, from 1; below 0 for descending order, 0 for none.
+     */
+    public native void ISheetSort(int sortsRows, int firstKey, int secondKey, int thirdKey);
+    /** One of KX.SheetResult. */
+    public void OnSheetSort(int result) { note("OnSheetSort", result); }
+    /**
+     * What would be sorted: the selected cells or, with extend, the table around them. 0 if there is nothing.
+     * Comes before ISheetSort.
+     */
+    public native int IGetSortRange(KX.RANGE range, int extend);
+    /** Another range. */
+    public native void ISetSortRange(KX.RANGE range);
+    /** 1 when the table goes on beyond the selected cells: ask the user which is meant. */
+    public native int ICanExtendSortRange();
+    /** Filter buttons for the table at the active cell, or none any more: OnSheetAutoFilterIndexCellRect. */
+    public native void ISheetFilter();
+    /** Whether the sheet has them. */
+    public native boolean ISheetFilterIsRunning();
+    /** Where the buttons are: left, top, right, bottom for each. */
+    public void OnSheetAutoFilterIndexCellRect(int[] cells, int count) {
+        note("OnSheetAutoFilterIndexCellRect", cells, count);
+    }
+    /** The user has tapped a button: its menu, from 0. fixed: entries such as "all"; the others are values. */
+    public void OnSheetAutoFilterMenu(int menu, String[] items, boolean[] fixed, boolean[] checked, int count) {
+        note("OnSheetAutoFilterMenu", menu, items, fixed, checked, count);
+    }
+    /** The user has chosen an entry: its menu, whether it is a fixed one (1), and its text. */
+    public native void ISheetFilterCommand(int menu, int fixedItem, String text);
+    /** The comment of the active cell, or null. */
+    public native String IGetCommentText();
+    /** Goes to the next comment; null if there is none. */
+    public native String IGetNextCommentText();
+    /** Goes to the one before. */
+    public native String IGetPrevCommentText();
+    /** Where the cell with the comment is on the screen; all 0 if it is out of sight. */
+    public native void IGetCurCommentPos(Rect place);
+    /** options: of KX.SheetSearch. Answers OnSearchMode. ISearchStart and ISetReplace do the same. */
+    public native void ISheetFindReplace(String text, String replacement, int options);
+
+    // ---- Workbooks: formats
+    // For the selected cells; ISetFontAttribute, ISetCellProperty and IParagraphAlign as well.
+
+    /**
+     * category, currency and negative: of KX.Number; UNCHANGED does nothing. separator: 1 for 1,000. date (0 to
+     * 8), time (0 to 3) and fraction (0 to 8): the place in the engine's lists, which begin with 2026/12/31, 13:05
+     * and 1/2.
+     */
+    public native void ISheetFormat(int category, int decimalPlaces, int separator, int currency, int negative,
+            int date, int time, int fraction);
+    /** What they have in common. */
+    public native void IGetFormatInfo(KX.SHEET_FORMAT_INFO record);
+    /** Of KX.CellAlign. */
+    public native void ISheetSetAlignment(int horizontal, int vertical);
+    /** The background of the cells; 0 removes it. */
+    public native void ISheetSetColor(int color);
+    /** The lines of the record: dwBorderStyle and the colours. */
+    public native void ISheetBorder(KX.SHEET_FORMAT_INFO format);
+    /** On or off: long texts go on in a new line of their cell. */
+    public native void ISheetWrap();
+
+    // ---- Workbooks: sheets
+    // Sheets are counted from 0, and from 1 in IMovePage, which shows one.
+
+    /**
+     * action: one of KX.Sheet. INSERT: before `sheet`, with this name or an own one; copies: 1 for a copy of the
+     * sheet that is shown. MOVE: `count` sheets to the place `destination`. Answers OnSheetEdit.
+     */
+    public native void ISheetEdit(int action, String name, int sheet, int count, int destination, int copies);
+    /** action: one of KX.Sheet; also after undoing one. result: of KX.SheetResult. */
+    public void OnSheetEdit(int action, int result) { note("OnSheetEdit", action, result); }
+    /** The number of sheets. */
+    public native int IGetSheetCount();
+    /** Their names. */
+    public native String[] IGetSheetNameList();
+    /** The one that is shown; -1 without a workbook. */
+    public native int IGetCurrentSheetIndex();
+    /** One of them. */
+    public native void IGetSheetInfo(KX.SHEET_INFO info, int index);
+    /** Protects the sheet, or no longer: OnSheetProtection. One with a password stays protected. */
+    public native void ISheetProtection();
+    /** One of KX.SheetResult. */
+    public void OnSheetProtection(int result) { note("OnSheetProtection", result); }
+    /** The rows above and the columns left of the active cell stay in place, or no longer. */
+    public native void ISheetFixFrame();
+    /** Begins a new printed page at the active cell, or no longer. */
+    public native void ISheetPageBreak();
+
+    // ---- Workbooks: charts
+    // A tap selects one. All changes answer OnSheetChart.
+
+    /**
+     * Inserts a chart of these cells, or changes the selected one. type and legend: of KX.Chart. range: one cell
+     * takes the selected ones. seriesIn: SERIES_IN_ROWS or SERIES_IN_COLUMNS. dimension: 1 for depth.
+     */
+    public native void ISheetInsertChart(int type, KX.RANGE range, int seriesIn, String title, String xAxisTitle,
+            String yAxisTitle, int legend, int dimension, boolean stacked, boolean percent, boolean clustered);
+    /** One of KX.SheetResult. */
+    public void OnSheetChart(int result) { note("OnSheetChart", result); }
+    /** The selected chart. */
+    public native void IGetChartInfo(KX.GUI_SHEET_CHART_EVENT record);
+    /** style: 1 to 48, its colours. */
+    public native void IChartTitleInfo(int unused, int style, boolean showTitle, boolean showBorder);
+    /** The same. */
+    public native void IGetChartTitleInfo(KX.GUI_SHEET_CHART_TITLEINFO_EVENT record);
+    /**
+     * Five axes: the level one, the upright one, that in depth, and a second level and upright one. exists: 1 to
+     * change it. info: AXIS_LINE to AXIS_TITLE of KX.Chart, added.
+     */
+    public native void IChartAxesInfo(int unused, char[] exists, char[] info);
+    /** The same. */
+    public native void IGetChartAxesInfo(KX.GUI_SHEET_CHART_AXESINFO_EVENT record);
+    /**
+     * 0 no labels, 10 where they usually are, 1 to 9 another place: the bits of nFlag tell which suit the chart.
+     */
+    public native void IChartDataLabelInfo(int unused1, int unused2, int position);
+    /** The same. */
+    public native void IGetChartDataLabelInfo(KX.GUI_SHEET_CHART_DATALABELINFO_EVENT record);
+    /** For all texts of the chart. An empty font or a size of 0 keeps it. size: points. */
+    public native void IChartFontInfo(String font, int size);
+    /** The fonts of its texts. */
+    public native void IGetChartFontData(KX.CHART_FONTDATA record);
+
+    // ---- Slides
+    // Slides are pages: IMovePage goes to one, from 1. Where a slide can be 0, it is the current one.
+
+    /**
+     * action: one of KX.Slide. INSERT: behind `slide`, with a layout from BLANK on. DELETE answers
+     * OnPptSlideDelete, UP OnPptSlideMovePrev, DOWN OnPptSlideMoveNext.
+     */
+    public native void ISlideAddMove(int action, int slide, int layout);
+    /** The slide is gone. */
+    public void OnPptSlideDelete() { note("OnPptSlideDelete"); }
+    /** It is one place further up. */
+    public void OnPptSlideMovePrev() { note("OnPptSlideMovePrev"); }
+    /** It is one place further down. */
+    public void OnPptSlideMoveNext() { note("OnPptSlideMoveNext"); }
+    /** Pictures of all slides for a list, each in a box of this size: OnPptGetSlidesBitmap for each. */
+    public native void ISlideObjStart(int width, int height, int unused);
+    /** The same for one slide. */
+    public native void ISlideObjStartEx(int width, int height, int slide);
+    /** The same for the current slide. */
+    public native void IGetMasterSlideImage(int width, int height);
+    /** Inserts an empty slide behind this one. */
+    public native void ISlideObjInsert(int width, int height, int slide);
+    /**
+     * isDrawn 1: a bitmap of this size and the format RGB_565 for the slide. 0: it is far from the current one,
+     * and has no picture yet; ask with ISlideObjStartEx.
+     */
+    public Bitmap OnPptGetSlidesBitmap(int isDrawn, int slide, int width, int height, String title) {
+        note("OnPptGetSlidesBitmap", isDrawn, slide, width, height, title);
+        return null;
+    }
+    /** It is drawn. */
+    public void OnPptDrawSlidesBitmap(int slide) { note("OnPptDrawSlidesBitmap", slide); }
+    /** A larger picture of a slide, beside its notes: OnPptGetSlidenoteBitmap. */
+    public native void ISlideNote(int width, int height, int slide);
+    /** A bitmap of this size and the format RGB_565. */
+    public Bitmap OnPptGetSlidenoteBitmap(int width, int height) {
+        note("OnPptGetSlidenoteBitmap", width, height);
+        return null;
+    }
+    /** It is drawn. */
+    public void OnPptOnDrawSlidenote(int slide) { note("OnPptOnDrawSlidenote", slide); }
+    /** The speaker's notes of a slide: the first `length` characters of the text. */
+    public native void ISlideNoteInput(int slide, String text, int length);
+    /** The same, or null. */
+    public native String IGetSlideNoteString(int slide);
+    /**
+     * Begins a slide show at this slide, on a screen of this size; again: ends it. IMovePage and IFlick go on in
+     * it.
+     */
+    public native void ISlideShow(int width, int height, int slide);
+    /** 1 when the pen has drawn during the show. */
+    public native int IIsPenDataForSlideShow();
+    /** Takes these strokes away. */
+    public native void IDeletePenDataForSlideShow();
+
+    // ---- PDF
+    // A PDF is only shown: IHIDAction scrolls and selects, IEditDocument copies.
+
+    /** The number of entries below this one in the table of contents; 0 for the first level. */
+    public native int IGetPDFBookmarkCount(long parent);
+    /** One of these, from 0. */
+    public native void IGetPDFBookmarkList(long parent, int index, KX.PDF_BOOKMARK_LIST_ITEM item);
+    /** Goes to the place of an entry. */
+    public native void IGotoPDFBookmark(long item);
+    /** Shows notes and highlights, or hides them. */
+    public native void IAnnotationShow(boolean show);
+    /**
+     * Goes to an annotation that the engine has told. command: 1 also answers the one before it, 2 the next one:
+     * OnUpdateAnnotation; 0 none. 3 only takes the mark away.
+     */
+    public native void IGotoAnnotation(int command, int unused, int page, int index, float left, float top,
+            float right, float bottom);
+    /**
+     * The user has tapped an annotation: list 1 is it, 0 the one before, 2 the next. kind: 5 a note, 6 a
+     * highlight.
+     */
+    public void OnSetAnnotation(int list, int page, int index, int kind, float left, float top, float right,
+            float bottom, String text) {
+        note("OnSetAnnotation", list, page, index, kind, left, top, right, bottom, text);
+    }
+    /** The neighbour that IGotoAnnotation can go to next; page 0 for none. */
+    public void OnUpdateAnnotation(int command, int page, int index, int kind, String text, float left, float top,
+            float right, float bottom) {
+        note("OnUpdateAnnotation", command, page, index, kind, text, left, top, right, bottom);
+    }
+
+    // ---- Files that are not open: notes
+    // While no document is open and IInitialize was not called, or after IFinalize; else they return -256 or 0.
+
+    /** 1 the note is locked with this password, 0 it is not locked; else one of KX.Failure. */
+    public native int ICheckTVKLock(String path, String password);
+    /** Locks it, or changes its password: 1. password: the present one, empty without a lock. */
+    public native int ISetTVKLock(String path, String password, String newPassword);
+    /** Takes the lock away: 1. */
+    public native int ISetTVKUnlock(String path, String password);
+    /** Tags, pages and others: 1; KX.Failure.PASSWORD_NEEDED for a locked note, of which only bLock is told. */
+    public native int IGetTVKProperty(String path, KX.TAVLO_PROPERTY record);
+    /** Reads its pictures: of KX.NoteImage, added. Returns 1, and answers OnTavloGetTVKImageBitmap for each. */
+    public native int IGetTVKImageEx(int images, String path);
+    /**
+     * Replaces one by a picture file. number: that of the cover or of the page. Returns 1, and answers
+     * OnExitTVKImageMode.
+     */
+    public native int ISetTVKImageEx(int image, String path, String picturePath, int number);
+    /** The ITimer of these two. */
+    public native void ISetTVKImageTimerCB();
+    /** 1 holds this work, 0 goes on. */
+    public native void ITVKThreadSuspend(int suspend);
+    /** 1: it has begun. */
     public void OnTVKImageInitComplete(int result) { note("OnTVKImageInitComplete", result); }
+    /** Call ISetTVKImageTimerCB from now on. */
+    public void OnTVKImageTimerStart() { note("OnTVKImageTimerStart"); }
+    /** It is not needed any more. */
+    public void OnTVKImageTimerStop() { note("OnTVKImageTimerStop"); }
+    /** A bitmap of this size and the format RGB_565. */
     public Bitmap OnTavloGetTVKImageBitmap(int width, int height) {
         note("OnTavloGetTVKImageBitmap", width, height);
         return null;
     }
-    public void OnDrawTVKImageBitmap(int image, int value) { note("OnDrawTVKImageBitmap", image, value); }
-    public void OnTVKImageTimerStart() { note("OnTVKImageTimerStart"); }
-    public void OnTVKImageTimerStop() { note("OnTVKImageTimerStop"); }
-    public void OnExitTVKImageMode(int operation, int images) {
-        note("OnExitTVKImageMode", operation, images);
+    /** It is drawn. kind: of KX.NoteImage. number: of the cover or the page. */
+    public void OnDrawTVKImageBitmap(int number, int kind) { note("OnDrawTVKImageBitmap", number, kind); }
+    /** The end. operation: 1 replaced, 2 read, 0 failed. images: of KX.NoteImage. */
+    public void OnExitTVKImageMode(int operation, int images) { note("OnExitTVKImageMode", operation, images); }
+
+    // ---- Files that are not open: a picture of a page, and notes from PDF
+    // Also only while the app's own engine does not run.
+
+    /**
+     * Draws a page of any file: OnPreviewInitComplete, OnGetPreviewBitmap, OnDrawPreviewBitmap, OnExitPreviewMode.
+     */
+    public native void ISetPreview(int width, int height, int unused1, String path, int page, int unused2);
+    /** Makes a note with a picture of each page of a PDF: OnTavloImportPDF. width and height: any above 0. */
+    public native void ITavloImportPDF(int width, int height, String path, String notePath, String coverPath,
+            int unused1, int unused2, String tempFolder);
+    /** step: 0 a page, 1 its small picture, 2 the end. result: below 0, or 0 at the end, when it has failed. */
+    public void OnTavloImportPDF(int step, int page, int pageCount, int result) {
+        note("OnTavloImportPDF", step, page, pageCount, result);
     }
-    public Bitmap OnGetPrintBitmap(int width, int height) {
-        note("OnGetPrintBitmap", width, height);
+    /** The ITimer of these two. */
+    public native void ISetPreviewTimerCB();
+    /** 1 holds this work, 0 goes on. */
+    public native void IPreviewThreadSuspend(int suspend);
+    /** Gives it up. */
+    public native void IExitPreview();
+    /** 1: it has begun. */
+    public void OnPreviewInitComplete(int result) { note("OnPreviewInitComplete", result); }
+    /** Call ISetPreviewTimerCB from now on. */
+    public void OnPreviewTimerStart() { note("OnPreviewTimerStart"); }
+    /** It is not needed any more. */
+    public void OnPreviewTimerStop() { note("OnPreviewTimerStop"); }
+    /** A bitmap of this size and the format RGB_565. */
+    public Bitmap OnGetPreviewBitmap(int width, int height) {
+        note("OnGetPreviewBitmap", width, height);
         return null;
     }
-    public void OnDrawPrintBitmap(int page) { note("OnDrawPrintBitmap", page); }
+    /** It is drawn. */
+    public void OnDrawPreviewBitmap() { note("OnDrawPreviewBitmap"); }
+    /** The end: 1, or one of KX.Failure. */
+    public void OnExitPreviewMode(int result) { note("OnExitPreviewMode", result); }
+
+    // ---- Files that are not shown
+    // Opens a document to search, print or change it without a view. The app's own engine must not run meanwhile:
+    // IFinalize first. Else those that change something do nothing.
+
+    /** Opens a file: OnPreOpen. While the app has a document open it is refused with CANNOT_OPEN. */
+    public native void IPreOpen(String path, int screenWidth, int screenHeight, int locale, int landscape,
+            String tempFolder);
+    /** The same for a file that needs a password, after IPreOpen has failed. */
+    public native void IPreOpenEx(String path, String password);
+    /** A new note from a template: path is the template, savePath the name of the note. */
+    public native void IPreNew(String path, int screenWidth, int screenHeight, int locale, int landscape,
+            String tempFolder, int unused1, int unused2, String coverImagePath, String savePath);
+    /** 1 open; else one of KX.Failure. */
     public void OnPreOpen(int result) { note("OnPreOpen", result); }
-    public void OnPreClose(int result) { note("OnPreClose", result); }
+    /** The ITimer of this document. */
+    public native void IPreTimer();
+    /** 1 holds its work, 0 goes on. */
+    public native void IPreThreadSuspend(int suspend);
+    /** Call IPreTimer from now on. */
     public void OnPreTimerStart() { note("OnPreTimerStart"); }
+    /** It is not needed any more. */
     public void OnPreTimerStop() { note("OnPreTimerStop"); }
+    /** Closes it without saving: OnPreClose. A document that the app shows stays open. */
+    public native void IPreClose();
+    /** Always 1. */
+    public void OnPreClose(int result) { note("OnPreClose", result); }
+    /** As ISaveDocument: OnPreSaveDoc. */
+    public native void IPreSave(String path);
+    /** As OnSaveDoc. */
+    public void OnPreSaveDoc(int result) { note("OnPreSaveDoc", result); }
+    /** As ITavloExportPDF: OnPreSaveDoc. */
+    public native void IPreExportPDF(String path, int count, int[] pages);
+    /** One page as a picture. options: of KX.Print. Answers OnPrePrintMode. */
+    public native void IPreSetPrintEx(int page, int options, String outputFolder, int width, int height);
+    /** As OnPrintMode. */
+    public void OnPrePrintMode(int page, String path) { note("OnPrePrintMode", page, path); }
+    /** As OnPrintedCount. */
+    public void OnPrePrintedCount(int page) { note("OnPrePrintedCount", page); }
+    /** The number of pages. */
+    public native int IPreGetTotalPageCount();
+    /** As IMovePage: OnPreOpenPageMove. */
+    public native void IPreOpenMovePage(int direction, int page);
+    /** As OnPageMove. */
+    public void OnPreOpenPageMove(int page, int pageCount, int status) {
+        note("OnPreOpenPageMove", page, pageCount, status);
+    }
+    /** A small picture of a page: OnPreGetThumbnail, OnPreDrawThumbnail. */
+    public native void IPreGetThumbnail(int page, int width, int height, int unused);
+    /** The same when there is nothing else to do. */
+    public native void IPreGetThumbnailIdle(int page, int width, int height, int unused);
+    /** A bitmap of this size and the format RGB_565. */
     public Bitmap OnPreGetThumbnail(int width, int height) {
         note("OnPreGetThumbnail", width, height);
         return null;
     }
+    /** It is drawn. */
     public void OnPreDrawThumbnail(int page) { note("OnPreDrawThumbnail", page); }
-    public void OnPreSaveDoc(int result) { note("OnPreSaveDoc", result); }
-    public void OnPreOpenPageMove(int page, int pageCount, int status) {
-        note("OnPreOpenPageMove", page, pageCount, status);
+    /** As ISearchStart: OnPreSearchMode. */
+    public native void IPreSearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
+    /** Ends the search. */
+    public native void IPreSearchStop();
+    /** As OnSearchMode. */
+    public void OnPreSearchMode(int result, int page, int pageCount, int replaced) {
+        note("OnPreSearchMode", result, page, pageCount, replaced);
     }
-    public void OnPrePrintMode(int page, String path) { note("OnPrePrintMode", page, path); }
-    public void OnPrePrintedCount(int count) { note("OnPrePrintedCount", count); }
-    public void OnPreSearchMode(int mode, int page, int pageCount, int replaced) {
-        note("OnPreSearchMode", mode, page, pageCount, replaced);
-    }
+    /** As ITavloSearchObject: one of the next three. */
+    public native void IPreSearchObject(String text, int type, int mode);
+    /** As OnTavloObjectSearch. */
     public void OnPreObjectSearch(int mode, int[] pages) { note("OnPreObjectSearch", mode, pages); }
+    /** As OnTavloObjectTypeSearch. */
     public void OnPreObjectTypeSearch(int mode, int[] pages, int[] objects) {
         note("OnPreObjectTypeSearch", mode, pages, objects);
     }
+    /** As OnTavloObjectNameSearch. */
     public void OnPreObjectNameSearch(int[] pages, int[] objects, int[] indexes) {
         note("OnPreObjectNameSearch", pages, objects, indexes);
     }
-    public String[] GetCustomFontPaths() { note("GetCustomFontPaths"); return null; }
-    public byte[] GetCustomFontData(String path) { note("GetCustomFontData", path); return null; }
-    public String GetBGImgPath(int index) { note("GetBGImgPath", index); return null; }
-    public boolean IsForegroundDrawing() { note("IsForegroundDrawing"); return false; }
-    public void OnTavloExternalUndo() { note("OnTavloExternalUndo"); }
-    public void OnTavloExternalRedo() { note("OnTavloExternalRedo"); }
-    public void OnTavloDeleteExternalUndo() { note("OnTavloDeleteExternalUndo"); }
-    public void OnTavloClearRedo() { note("OnTavloClearRedo"); }
-    public void OnTavloReSetUndo() { note("OnTavloReSetUndo"); }
-    public void OnCaretInPos(int result) { note("OnCaretInPos", result); }
+    /** The text of a page of a note, or null. */
+    public native String IPreGetContentText(int page);
+    /** As ITavloSetPageName. */
+    public native void IPreSetPageName(int page, String name);
+    /** As ITavloGetPageNameByNumber. */
+    public native String IPreGetPageNameByNumber(int page);
+    /** As ITavloGetPageNumberByName. */
+    public native int IPreGetPageNumberByName(String name);
+    /** As IIsFavoritePage. */
+    public native boolean IPreIsFavoritePage(int page);
+    /** As IGetRecordDataPath. */
+    public native String IPreGetRecordDataPath(int page, int index);
+    /** As IGetVideoTotalCnt. */
+    public native int IPreGetVideoTotalCnt();
+    /** As IGetVideoCnt. */
+    public native int IPreGetVideoCnt(int page);
+    /** As IGetVideoPath, but null if there is none. */
+    public native String IPreGetVideoPath(int page, int index);
+    /** The picture behind all pages of a note. */
+    public native void IPreSetMasterImage(String path, int unused);
 
-    // ---- Requests
+    // ---- Without effect
+    // The engine registers these, because apps declare them, but they do nothing, or are never called.
 
-    public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
-    public native void ISetHeapSize(int megabytes);
-    public native void ISetLocale(int locale);
-    public native void IInitSystemFont();
-    public native void IClearSystemFont();
-    public native void IInitialize(int screenWidth, int screenHeight, int value1, int value2, int scrollType,
-            int bookmarkType, int useBookmark, int unused, int frameBufferSwap, int dpi);
-    public native void IFinalize();
-    public native void IOpen(String path, int screenWidth, int screenHeight, int flags, int backgroundColor,
-            int textColor, int view1, int view2, int view3, int view4, int view5, int locale, int landscape,
-            String tempFolder, String bookmarkFolder, int modifyOnOpen, int documentValue,
-            int coverImageIndex, String coverImagePath, String secondPath, String startPageName);
-    public native void IOpenEx(String path, String password);
-    public native void IClose();
-    public native void IThreadSuspend(int suspend);
-    public native void IReDraw();
-    public native void IRotatePage(int direction, int angle);
-    public native void IRotateFrame(int angle);
-    public native void IGetMultiSelectPointInfo(int index, int[] points);
-    public native void ISetZoom(int type, int zoom, int left, int top, int right, int bottom, int phase,
-            int animate, int hasFocus, int focusX, int focusY);
-    public native void IMovePage(int direction, int page);
-    public native void IZoomInOut(int in, int phase);
-    public native void IFlick(int velocityX, int velocityY);
-    public native void IScroll(int direction, int step, int dx, int dy, int phase);
-    public native void ISetViewMode(int mode);
-    public native void IChangeScreen(int landscape, int width, int height, int angle, int viewMode);
-    public native void IChangeDisplay(int layoutMode);
-    public native void IPivotScreen(int landscape, int width, int height);
-    public native void ISetPageMap(int action, int external, int y, int x, int width, int height);
-    public native void IThumbnail(int kind, int count, int width, int height, int page);
-    public native void IGetPageThumbnail(int page, int width, int height, int option);
-    public native void IGetPageThumbnailIdle(int page, int width, int height, int option);
-    public native void IBookMarkOnOff(int on);
-    public native void ISaveBookMark();
-    public native void IApplyBookMark();
-    public native void IRemoveBookMark(String path);
-    public native void IRemoveAllBookMark();
-    public native void IHyperLink(int option, int x, int y);
-    public native void IHyperLinkEnd();
-    public native void ISearchStart(String text, int wholeWord, int matchCase, int backward, int keepZoom);
-    public native void ISearchStop();
-    public native void IFindWordStart(int x, int y);
-    public native void IFindWordNext(int subMode);
-    public native void IFindWordNextByPos(int x, int y);
-    public native void IFindWordStop();
-    public native void ICancel();
-    public native void ITimer();
-    public native void ISetPreview(int width, int height, int unused1, String path, int page, int unused2);
-    public native void ISetPreviewTimerCB();
-    public native void IPreviewThreadSuspend(int suspend);
-    public native void IExitPreview();
-    public native void IGetConfig(KX.CONFIG_INFO record);
-    public native void IGetProperties(KX.PROPERTIES record);
-    public native void ISetProperties(KX.PROPERTIES record);
-    public native void IGetScreenPos(KX.SCREEN_INFO record);
-    public native void IGetBookmarkLabel(int index, KX.BOOKMARK_LABEL label);
-    public native void ISetBookmarkLabel(KX.BOOKMARK_LABEL label, int storesPlace);
-    public native void IChangeViewMode(int mode, int value1, int value2, int flag);
-    public native void INewDocument(String path, int screenWidth, int screenHeight, int flags,
-            int slideOption, int locale, int landscape, String tempFolder, String bookmarkFolder);
-    public native void ISaveDocument(String path);
-    public native void ISaveDocumentTemp(String path);
-    public native void IEditDocument(int action, int format, String text);
-    public native void IHIDAction(int kind, int x, int y, int modifier);
-    public native void ICharInsert(int action, int key, int count);
-    public native void ISetFontAttribute(String font, int size, int mask, int flags, int textColor,
-            int highlightColor, int width, int height);
-    public native void ISetFontPreview(String font, int size, int mask, int flags, int textColor,
-            int highlightColor, int width, int height, int zoom);
-    public native void ISetObjectAttribute(int mask, int fillColor, int fillValue, int lineColor,
-            int lineWidth, int dash, int width, int height, int arrows, int rate, int transparency);
-    public native void ICreateTable(int rows, int columns, int color, int style);
-    public native void ISetTableStyleNum(int style);
-    public native void IRedoUndo(int action);
-    public native void ICaretMove(int key, int modifiers);
-    public native void ICaretShow(int show);
-    public native void IGetCaretPos(KX.CARET_POS record);
-    public native void ICaretMark(int mode, int value);
-    public native void IBulletNumbering(int numbered, int preset, int level);
-    public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace,
-            int target, int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex,
-            boolean atPoint, int x, int y);
-    public native void IRawImageInsert(byte[] file, int width, int height, int target, int objectType,
-            int page, boolean masterPage, String videoPath);
-    public native void ISignatureImageInsert(String path, Bitmap bitmap, int width, int height,
-            boolean replace, int target, int objectId);
-    public native void ISignatureImageDelete(int id);
-    public native boolean ICheckSignatureImage(int id);
-    public native void IInsertString(String text, int committed, int cursor, int length);
-    public native void IParagraphAlign(int alignment);
-    public native void ISetModeStatus(int viewOnly);
-    public native void IEditPageRedrawBitmap();
-    public native void ICellInsertDelete(int deletes, int side);
-    public native void ICellMergeSeparate(int splits, int rows, int columns);
-    public native void ICellEqualWidthHeight(int sides);
-    public native void IIndentation(int less);
-    public native void IBookmarkEditor(int action, String name);
-    public native void IHyperlinkEditor(String text, String address);
-    public native void IPopupOffset(int value1, int value2, int value3, int value4, int value5);
-    public native void ISetParaAttribute(int verticalAlignment, int horizontalAlignment, int leftMargin,
-            int rightMargin, int firstLineType, int firstLine, int lineSpacingRule, int spacing,
-            int spaceBefore, int spaceAfter);
-    public native void ISetParaAttributeMask(int mask, int verticalAlignment, int horizontalAlignment,
-            int leftMargin, int rightMargin, int firstLineType, int firstLine, int lineSpacingRule,
-            int spacing, int spaceBefore, int spaceAfter, int direction, int textFlow);
-    public native void ISetReplace(String text, int wholeWord, int matchCase, int backward,
-            String replacement, int replace);
-    public native void ISetWebMode();
-    public native void ISetPrintMode();
-    public native void ISelectAll();
-    public native void ISetLineSpace(int exact);
-    public native void ISetLineShape(int style, int arrows, int width, int color);
-    public native void ISetTemplateShape(int shape, int color);
-    public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom,
-            int vertical, int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
-    public native void ISetColors(int kind, int first, int second);
-    public native void ISlideAddMove(int action, int slide, int layout);
-    public native void IInsertTextBox(int x, int y);
-    public native void ISetScreenMode(int singlePage);
-    public native void IInsertShape(int shape);
-    public native void IInsertShapeEx(int shape, int x, int y, int style);
-    public native void IInsertShapeStyle(int shape, int style);
-    public native int IGetShapeStyleNum();
-    public native void ISetShapeStyleNum(int style);
-    public native void ISlideShow(int width, int height, int slide);
-    public native void ISlideNote(int width, int height, int slide);
-    public native void ISlideNoteInput(int slide, String text, int length);
-    public native void ISlideObjStart(int width, int height, int slide);
-    public native void ISetImageEffect(int mask, int brightness, int contrast, int transparency, int mirror,
-            int flip);
-    public native void ISetShadowStyle(int style);
-    public native void ISetShapeStyle(int style);
-    public native void ISetCellProperty(int mask, int style, int width, int lineColor, int fillColor);
-    public native void ISlideObjStartEx(int width, int height, int slide);
-    public native void ISlideObjInsert(int width, int height, int slide);
-    public native void ISetObjTextEdit();
-    public native void ISetObjDelete();
-    public native void ISetObjResize(int width, int height);
-    public native void ISetObjPos(int order);
-    public native void IGetCaretInfo(KX.CARET_INFO record);
-    public native void IGetFontAttInfo(KX.FONT_INFO record);
-    public native void IGetXWPOpInfo(KX.XWP_OP_INFO record);
-    public native void IGetXWPSplitCellMaxNum(KX.XWP_SPLITCELL_MAXNUM record);
-    public native void IGetXWPGrapAttrInfo(KX.XWP_GRAP_ATTR_INFO record);
-    public native void IGetInvalidRect(KX.INVALID_DRAW_INFO record);
-    public native boolean IDocumentModified();
-    public native int IGetEditorMode();
-    public native boolean ICanCellDelete();
-    public native boolean IGetHyperLinkInfo(KX.HYPERLINK_INFO link);
-    public native boolean IGetParaAttInfo(KX.SET_PARAATT_INFO paragraph);
-    public native void IGetScrollInfo_Editor(KX.SCROLLINFO_EDITOR record);
-    public native long IGetEditStauts();
-    public native void IGetBulletType(KX.BULLET_TYPE record);
-    public native void IGetCellProperty(KX.CELL_PROPERTY record);
-    public native String IGetSlideNoteString(int slide);
-    public native String[] IGetBookmarkInfo();
-    public native int IGetBookmarkCount_Editor();
-    public native String IGetBookmarkInfo_Editor(int index);
-    public native String IGetSeparateMarkString_Editor();
-    public native String IGetMarkString();
-    public native int IGetUseFontCount();
-    public native String[] IGetUseFontNames();
-    public native int IGetSystemFontCount();
-    public native String[] IGetSystemFontNames();
-    public native void IGetBorderProperty(KX.GUI_BORDER_EVENT record);
-    public native int ISetBookClip(KX.BOOK_CLIP clip);
-    public native void IGetBookClipName(int index, KX.BOOK_CLIP record);
-    public native int IGetBookClipCount(KX.BOOK_CLIP clip);
-    public native void IApplyBookClip(KX.BOOK_CLIP clip);
-    public native void IDeleteBookClip(KX.BOOK_CLIP clip);
-    public native int IIsStartOfSentence_Editor();
-    public native void ISetColumn(int columns, int option);
-    public native int IGetColumn();
-    public native void ISetPaperInfo(int mask, int paper, int marginSet, int orientation, int columns,
-            int left, int top, int right, int bottom);
-    public native void IGetPaperInfo(KX.PAPER_INFO record);
+    /** The free memory in bytes; -1 when it is short, 0 without a document. */
+    public native int ITavloCheckMemory();
+    /** Nothing. */
     public native void ISetCompBackColor(int unused1, int unused2, int unused3, int unused4, long unused5,
             long unused6, int unused7, int unused8, int unused9);
-    public native boolean IGetHyperLinkInfoEx(int x, int y, KX.HYPERLINK_INFO link);
-    public native void ISetPrint(int paperSize, int firstPage, int lastPage, String outputFolder,
-            int options);
-    public native void ISetPrintEx(int paperSize, int firstPage, int lastPage, String unused1, int options,
-            int margin, String unused2, String outputFolder, int width, int height, int mode);
-    public native String IGetCaretBeforeString(int count);
-    public native String IGetCaretAfterString(int count);
-    public native String IGetTouchString(int x, int y);
-    public native void IGetTextToSpeachString(boolean on);
-    public native int IGetXWPCellStatusInfo();
-    public native boolean IIsComplexColumn();
-    public native void ISetPenMode(int mode);
-    public native void ISetPenColor(int color);
-    public native void ISetPenSize(int size);
-    public native int IIsPenDataForSlideShow();
-    public native void IDeletePenDataForSlideShow();
-    public native void IGetMasterSlideImage(int width, int height);
-    public native void ISetTextWrapType(int wrap);
-    public native int IGetTextWrapType();
-    public native void ISetMemoView(int kind, int index, int option);
-    public native int IIsItalicAttr();
-    public native void ISetFormCopyPaste(int pastes);
-    public native int IIsShowMemoSetting();
-    public native void ISetFontStyle(int style);
-    public native void INoMarginView();
-    public native void ISetMultiObjectAlign(int alignment);
-    public native int IGetFontStyle();
-    public native void ISetMultiSelect(int on);
-    public native void ISetCroppingMode(int crop, int option);
-    public native void ISetFrameGroup(int mode);
-    public native int IsWebMode();
-    public native int IGetTextMarkRectInfo(short[] values, int capacity);
-    public native int IGetCellMarkRectInfo(short[] values, int capacity);
-    public native int IGetPDFBookmarkCount(long parent);
-    public native void IGetPDFBookmarkList(long parent, int index, KX.PDF_BOOKMARK_LIST_ITEM item);
-    public native void IGotoPDFBookmark(long item);
-    public native void IAnnotationShow(boolean show);
-    public native void IGotoAnnotation(int command, int kind, int page, int index, float left, float top,
-            float right, float bottom);
-    public native void IGetCurCommentPos(Rect place);
-    public native int ICanInsertBookmark();
-    public native void ISetXwpChart(int changes, int type, String[] data, String[] seriesNames,
-            String[] itemNames, int itemCount, int seriesCount, int seriesIn, String title, String xAxisTitle,
-            String yAxisTitle, int legend, int dimension, int barType, int style);
-    public native boolean IGetXwpChart(KX.XWP_CHART chart);
-    public native void ISetChartStyle(int style);
-    public native int IGetXWPChartStyle();
-    public native int IGetCellType();
-    public native void ISheetBorder(KX.SHEET_FORMAT_INFO format);
-    public native int IGetSheetCount();
-    public native int IGetCurrentSheetIndex();
-    public native String[] IGetSheetNameList();
-    public native int ICanExtendSortRange();
-    public native int IGetSortRange(KX.RANGE range, int extend);
-    public native void ISetSortRange(KX.RANGE range);
-    public native void IGetCellInfo(KX.SHEET_CELL_INFO record);
-    public native void IGetFormatInfo(KX.SHEET_FORMAT_INFO record);
-    public native void IGetSheetInfo(KX.SHEET_INFO info, int index);
-    public native void IGetChartInfo(KX.GUI_SHEET_CHART_EVENT record);
-    public native void ISheetSetColor(int color);
-    public native void ISheetSetAlignment(int horizontal, int vertical);
-    public native void ISheetFormat(int category, int decimalPlaces, int separator, int currency,
-            int negative, int date, int time, int fraction);
-    public native void ISheetFunction(int function);
-    public native void ISheetRecalculate();
-    public native void ISheetEdit(int action, String name, int position, int target, int destination,
-            int copies);
-    public native void ISheetFixFrame();
-    public native void ISheetPageBreak();
-    public native void ISheetProtection();
-    public native void ISheetInsertCell(int insert, int shift);
-    public native void ISheetInsertRows(int insert, int count, int option);
-    public native void ISheetInsertColumns(int insert, int count, int option);
-    public native void ISheetClear(int what);
-    public native void ISheetShowHideRowCol(int columns, int value, int fit);
-    public native void ISheetSetRowColSize(int columns, int value, int fit);
-    public native void ISheetSort(int ascending, int firstKey, int secondKey, int thirdKey);
-    public native void ISheetFocus();
-    public native void ISheetInputField(int action);
-    public native void ISheetMerge();
-    public native void ISheetInsertChart(int type, KX.RANGE range, int seriesIn, String title,
-            String xAxisTitle, String yAxisTitle, int legend, int dimension, boolean stacked, boolean percent,
-            boolean clustered);
-    public native void ISheetFindReplace(String text, String replacement, int options);
-    public native void ISheetFilter();
-    public native void ISheetFilterCommand(int menu, int fixedItem, String text);
-    public native boolean ISheetFilterIsRunning();
-    public native void ISheetWrap();
-    public native void IChartTitleInfo(int chart, int style, boolean showTitle, boolean showBorder);
-    public native void IChartAxesInfo(int chart, char[] exists, char[] info);
-    public native void IChartFontInfo(String font, int size);
-    public native void IChartDataLabelInfo(int chart, int flags, int position);
-    public native void ICharInput();
-    public native void IGetChartTitleInfo(KX.GUI_SHEET_CHART_TITLEINFO_EVENT record);
-    public native void IGetChartAxesInfo(KX.GUI_SHEET_CHART_AXESINFO_EVENT record);
-    public native void IGetChartFontData(KX.CHART_FONTDATA record);
-    public native void IGetChartDataLabelInfo(KX.GUI_SHEET_CHART_DATALABELINFO_EVENT record);
-    public native String IGetCommentText();
-    public native String IGetPrevCommentText();
-    public native String IGetNextCommentText();
-    public native int IGetTavloObjType();
-    public native void ISetTavloObjType(int type);
-    public native void ISetObjectNameString(String name);
-    public native void ISetObjectValueString(String name, String text);
-    public native void ISetObjectValueInt(String name, int number);
-    public native void ISetObjectValueRect(String name, int left, int top, int right, int bottom);
-    public native void IDeleteObjectName(String name);
-    public native int IGetObjectDataOfID(int page, int id, String name, KX.TAVLO_VALUEDATA value);
-    public native int ISetObjectDataString(int page, int id, String name, String text);
-    public native int ISetObjectDataInt(int page, int id, String name, int number);
-    public native int ISetObjectDataRect(int page, int id, String name, int left, int top, int right,
-            int bottom);
-    public native int IGetSelectedDataCount();
-    public native boolean IGetObjectNameString(int index, KX.TAVLO_NAMEDATA record);
-    public native boolean IGetObjectValueData(String name, KX.TAVLO_VALUEDATA value);
-    public native void ISetDocTemplateInfo(int templateId);
-    public native int IGetDocTemplateInfo();
+    /** Always 0. IGetXWPGrapAttrInfo tells the style. */
+    public native int IGetShapeStyleNum();
+    /** Always null. IGetTVKImageEx reads the cover. */
     public native String IGetCoverImage();
-    public native boolean IGetConnectKalendro();
-    public native void ISetConnectKalendro(boolean isLinked);
-    public native int IGetPageTagStringCount(int page);
-    public native String IGetPageTagString(int index, int page);
-    public native void ISetPageTagString(String tag, int page);
-    public native void IDeletePageTagString(int index);
-    public native boolean IGetTavloFavorite();
-    public native void ISetTavloFavorite(boolean isFavorite, int page);
-    public native boolean IIsFavoritePage(int page);
-    public native String IGetRecordDataPath(int page, int index);
-    public native void ISetRecordDataPath(String path, int page);
-    public native int IDeleteRecordDataPathString(int page, int index);
-    public native int IGetRecordDataPathStringCount(int page);
-    public native String IGetDrawingHistoryPath(int page);
-    public native void ISetDrawingHistoryPath(String path, int page);
-    public native void IGetForegroundDrawingImage();
+    /** Nothing. IImageInsert sets the picture. */
     public native void ISetForegroundDrawingImage();
-    public native String IGetPageTextData(int page);
-    public native int IGetVideoTotalCnt();
-    public native int IGetVideoCnt(int page);
-    public native String IGetVideoPath(int page, int index);
-    public native void IGetVideoRect(int page, int index, Rect place);
-    public native boolean IGetPageLinkRange(int page, KX.TAVLO_TAGGUIPAGELINKRANGE range);
-    public native void ISetObjectType(int id, int type);
-    public native byte[] IGetForegroundImage(int page);
-    public native void ITavloPageMove(int target, int first, int last);
-    public native void ITavloPageDuplicate(int target, int page);
-    public native void ITavloPageDelete(int first, int last);
-    public native void ITavloPageInsert(int after);
-    public native void ITavloPageInsertExt(int after);
-    public native void ITavloClearAllObject();
-    public native void ITavloFavoriteSearch();
-    public native void ITavloTagSearch(String tag);
-    public native void ITavloClipArtSearch(String name);
-    public native void ITavloSearchObject(String text, int type, int mode);
-    public native void ITavloSetObjectText(int id, String text);
-    public native void ITavloReplaceObjectText(String text);
-    public native String ITavloGetObjectText();
-    public native int ITavloGetObjectID();
-    public native String ITavloGetObjectTextOfID(int id, boolean option);
-    public native byte[] ITavloGetObjectImageOfID(int id, KX.TAVLO_RAW_IMAGE_INFO info);
-    public native void ITavloGetObjectSizeOfID(int id, Rect bounds);
-    public native int IGetObjectTypeOfPt(int x, int y);
-    public native void IGetObjectTypeOfPtExt(int x, int y, KX.TAVLO_OBJECT_TYPE_ID object);
-    public native String IGetClipArtFileName();
-    public native void ITavloSetZoomPos(int zoom, int x, int y);
-    public native void ITavloGetZoomPos(KX.TAVLO_SET_ZOOM_EVENT record);
-    public native int ITavloGetBgIndex();
-    public native void ITavloSetBgIndex(int index);
-    public native void ITavloGetPageImageData(Bitmap bitmap, int width, int height);
-    public native void ITavloImportPDF(int width, int height, String path, String notePath, String coverPath,
-            int coverIndex, int templateId, String tempFolder);
-    public native void ITavloExportPDF(String path, int count, int[] pages);
-    public native void ITavloSetGroupObject(int key, int count, int[] types, String[] texts);
-    public native void ITavloShowDrawingImage(boolean show);
-    public native void ITavloSetPageName(int page, String name);
-    public native String ITavloGetPageNameByNumber(int page);
-    public native int ITavloGetPageNumberByName(String name);
-    public native void ITavloSetToolbarMode(int mode);
-    public native int ITavloGetToolbarMode();
-    public native int ITavloCheckMemory();
-    public native void ITavloSetCoverInfo(int index, String path);
-    public native void ITavloInsertRecognizedStr(String text);
-    public native int ITavloGetAnimationImage(int page, int width, int height);
-    public native int ITavloGetPageSize(Rect bounds);
-    public native int ITavloGetCaretStatus();
-    public native int ITavloIsSelectedFrame();
-    public native int ITavloShowPrevCaret();
+    /** Nothing. IGetForegroundImage returns it. */
+    public native void IGetForegroundDrawingImage();
+    /** Nothing: pages are drawn at every zoom. */
     public native void ITavloSetDrawZoomMode(int on);
-    public native void ITavloSetUndoContinueFlag(int on);
-    public native void IDisableTavloObjectResize(int disable);
-    public native void IDisableTavloObjectRotate(int disable);
-    public native void IClearUndoState();
-    public native void IShowGrid(int show, int size);
-    public native void IGetOrigin(Rect pairs);
-    public native void ISetTavloRevision(String text);
-    public native String IGetTavloRevision();
-    public native int IGetTavloRevisionCount();
-    public native void IReleaseObject();
-    public native void ISetHideTextBoxBoundary(boolean hide);
-    public native void ITavloGetPageSizeAndPadding(Rect pairs);
-    public native void IAddExternalUndoObject();
-    public native void IClearExternalUndoObject();
-    public native void IClearRedoStack();
-    public native void IClearUndoRedoStack();
-    public native void ISetCaretInPos(int x, int y);
-    public native void IPreNew(String path, int screenWidth, int screenHeight, int locale, int landscape,
-            String tempFolder, int documentValue, int coverImageIndex, String coverImagePath,
-            String savePath);
-    public native void IPreOpen(String path, int screenWidth, int screenHeight, int locale, int landscape,
-            String tempFolder);
-    public native void IPreClose();
-    public native void IPreTimer();
-    public native void IPreThreadSuspend(int suspend);
-    public native void IPreSetMasterImage(String path, int page);
-    public native String IPreGetContentText(int page);
-    public native int IPreGetTotalPageCount();
-    public native void IPreGetThumbnail(int page, int width, int height, int option);
-    public native void IPreGetThumbnailIdle(int page, int width, int height, int option);
-    public native void IPreSetPrintEx(int page, int options, String outputFolder, int width, int height);
-    public native void IPreSave(String path);
-    public native void IPreOpenMovePage(int direction, int page);
-    public native int IPreGetVideoTotalCnt();
-    public native int IPreGetVideoCnt(int page);
-    public native String IPreGetVideoPath(int page, int index);
-    public native String IPreGetRecordDataPath(int page, int index);
-    public native boolean IPreIsFavoritePage(int page);
-    public native void IPreSetPageName(int page, String name);
-    public native String IPreGetPageNameByNumber(int page);
-    public native int IPreGetPageNumberByName(String name);
-    public native void IPreSearchStart(String text, int wholeWord, int matchCase, int backward, int keepZoom);
-    public native void IPreSearchStop();
-    public native void IPreSearchObject(String text, int type, int mode);
-    public native void IPreExportPDF(String path, int count, int[] pages);
-    public native void IPreOpenEx(String path, String password);
-    public native int ISetTVKImageEx(int image, String path, String picturePath, int number);
-    public native int IGetTVKImageEx(int images, String path);
-    public native void ISetTVKImageTimerCB();
-    public native void ITVKThreadSuspend(int suspend);
-    public native int IGetTVKProperty(String path, KX.TAVLO_PROPERTY record);
-    public native int ISetTVKLock(String path, String password, String newPassword);
-    public native int ISetTVKUnlock(String path, String password);
-    public native int ICheckTVKLock(String path, String password);
+    /** Nothing. */
+    public native void IPopupOffset(int unused1, int unused2, int unused3, int unused4, int unused5);
+    /** Never called. */
+    public void OnWordCellSplitMode(int unused) { note("OnWordCellSplitMode", unused); }
+    /** Never called. */
+    public void OnTavloReplaceText(int unused) { note("OnTavloReplaceText", unused); }
+    /** Never called. */
+    public void OnTavloOverFrame(int unused1, int unused2, int unused3, int unused4) {
+        note("OnTavloOverFrame", unused1, unused2, unused3, unused4);
+    }
+    /** Never called. */
+    public void OnTavloReleaseOverFrame(int unused1, int unused2, int unused3, int unused4) {
+        note("OnTavloReleaseOverFrame", unused1, unused2, unused3, unused4);
+    }
+    /** Never called. */
+    public void OnTavloContactTextBoxEdited() { note("OnTavloContactTextBoxEdited"); }
+    /** Never called. */
+    public void OnPptSlideexInsert() { note("OnPptSlideexInsert"); }
+    /** Never called. */
+    public int[] OnGetSheetScrollIInfo() { note("OnGetSheetScrollIInfo"); return null; }
+    /** Never called. */
+    public void OnSetSheetScrollIInfo(int unused1, int unused2, int unused3, int unused4, int unused5) {
+        note("OnSetSheetScrollIInfo", unused1, unused2, unused3, unused4, unused5);
+    }
 }
