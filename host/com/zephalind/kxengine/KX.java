@@ -473,7 +473,9 @@ public final class KX {
 
     /**
      * The settings of the viewer. Fill one with IGetProperties, change what you want, and pass it to
-     * ISetProperties.
+     * ISetProperties. These are only stored: nBookmarkType, nFrameBufferSwap, bVariableScale, bFixedWidth,
+     * nThumbnailPercent, bDualDisplay, nGrayLevelForImage, the nDef fields, the margins from nStLeftMgn on,
+     * dwPageMapColor, dwPageMapViewColor, and what concerns comics.
      */
     public static class PROPERTIES {
         public static class PAGEMAPPROPERTIES {

@@ -501,7 +501,7 @@ public class KxNative {
     public native void IBulletNumbering(int numbered, int preset, int restarts);
     /** The list at the caret. */
     public native void IGetBulletType(KX.BULLET_TYPE record);
-    /** 0 one level deeper, 1 back. */
+    /** For items of lists: 0 one level deeper, 1 back. */
     public native void IIndentation(int less);
 
     // ---- Paper
