@@ -789,6 +789,53 @@ TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
     EXPECT_EQ(size(), whole);
 }
 
+TEST_F(PptxWriter, LettersKeepTheirOwnSizesInATextThatIsShownSmaller) {
+    const std::set<int32_t> own{200, 360};
+    for (const std::string name : {"a.pptx", "a.ppt"}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / name, .slideOption = 4});
+        typeAt({7000, 6000}, "first");
+        setFontSize(document(), 360);
+        document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+        setFontSize(document(), 360);
+        document().m_Caret->moveToLocation(getWholeText(lastTextOfFirstSlide()).end);
+        for (int i = 0; i < 25; ++i) {
+            if (i == 3 || i == 4) setFontSize(document(), i == 3 ? 200 : 360);
+            insertText(document(), i == 3 ? u"note" : u"\nline");
+        }
+        const std::set<int32_t> shown = letterSizes();
+        ASSERT_EQ(shown.size(), 2u);
+        EXPECT_LT(*shown.rbegin(), 360);
+        EXPECT_LT(*shown.begin(), 200);
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        EXPECT_EQ(letterSizes(), shown) << name;
+
+        const CRange all = getWholeText(lastTextOfFirstSlide());
+        CLine* sixth = all.start.line;
+        for (int i = 0; i < 5; ++i) sixth = sixth->getNextLine();
+        document().m_Caret->select({{sixth, 0}, all.end});
+        deleteSelection(document());
+        EXPECT_EQ(letterSizes(), own) << name;
+        send(EventCode::undo);
+        EXPECT_EQ(letterSizes(), shown) << name;
+        send(EventCode::close);
+    }
+}
+
+// It went on getting smaller, since growing back asked for more room than getting smaller did.
+TEST_F(PptxWriter, ALineThatCameAndWentLeavesATitleItsSize) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 1300}, "A title for which one line is not enough, but two are");
+    const CFrame& title = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).front();
+    const auto size = [&] { return title.getFirstLine()->getChar(0)->getAttr().size; };
+    const int32_t whole = size();
+    insertText(document(), u"\nmore\nand more");
+    EXPECT_LT(size(), whole);
+    for (int i = 0; i < 14; ++i) deleteChar(document(), Side::before);
+    EXPECT_EQ(size(), whole);
+}
+
 TEST_F(PptxWriter, ASizeThatSomebodyChoseStaysWhenLettersAreDeleted) {
     const auto size = [] { return *letterSizes().rbegin(); };
     const auto chooseSize = [](int32_t twips) {

@@ -8,6 +8,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx::pptx {
 
@@ -21,7 +22,7 @@ using Punctuation = ppt::BulletNumber::Punctuation;
 using Box = ppt::ShapeTextFormat;
 
 constexpr int32_t kDefaultSize = 1800;                      // hundredths of a point
-constexpr int32_t kWhole = 100000;                          // in thousandths of a percent
+constexpr int32_t kWhole = kWholeText;                      // in thousandths of a percent
 constexpr int32_t kLongestIndent = 80640, kLeastTab = 100;  // twips
 
 // In the order of the enums of DrawingML.
@@ -312,7 +313,9 @@ private:
         format.eastAsianFace = faceOf(&dml::DmlFontCollection::eastAsian);
         format.complexFace = faceOf(&dml::DmlFontCollection::complexScript);
         format.symbolFace = faceOf(&dml::DmlFontCollection::symbol);
-        format.size = sizeOf(sources.get(&Run::size).value_or(spareSize()));
+        const int32_t size = sources.get(&Run::size).value_or(spareSize());
+        format.size = sizeOf(size);
+        if (scale() != kWhole) format.ownSize = size / 5;
         const std::shared_ptr<dml::DmlFill> fill = sources.get(&Run::fill);
         format.color = colorOf(fill.get());
         const Run* outlined = sources.first([](const Run& run) { return run.line.has_value(); });
@@ -343,12 +346,9 @@ private:
         return format ? format->size.value_or(kDefaultSize) : kDefaultSize;
     }
 
-    // In twips. Text that was shrunk to fit has whole points.
-    int32_t sizeOf(int32_t hundredths) const {
-        if (m_box.fontScale.value_or(kWhole) == kWhole) return std::max(hundredths / 5, 20);
-        return std::max(MulDivRound(hundredths, std::clamp(*m_box.fontScale, 0, kWhole), kWhole * 100), 1) *
-               20;
-    }
+    int32_t scale() const { return std::clamp(m_box.fontScale.value_or(kWhole), 1, kWhole); }
+    // In twips.
+    int32_t sizeOf(int32_t hundredths) const { return ScaledTextSize(std::max(hundredths / 5, 20), scale()); }
 
     bool hasColor(const dml::DmlFill& fill) const {
         return dml::ResolvedFill{&fill, m_context.theme().colors()}.plainColor().has_value();
@@ -488,7 +488,8 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
     // Libraries that write presentations leave it to other programs to find the scale.
-    text.staysOnSlide = text.autofit == Box::Autofit::shrinkText && !box.fontScale;
+    if (text.autofit == Box::Autofit::shrinkText && !box.fontScale)
+        text.fitting = Box::Fitting::ifBeyondSlide;
     const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
     const bool mayBeGroup = !shape.placeholder && shape.pose.width > 0 && shape.pose.height > 0;
     if (box.warp == 0 || text.isEmpty() || (isSeenItself && !mayBeGroup)) {

@@ -2,41 +2,38 @@
 
 #include <algorithm>
 
-#include "engine/common/numbers.h"
 #include "engine/ppt/display/text_height.h"
 #include "engine/ppt/model/shape.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx::ppt {
 
 namespace {
 
-constexpr int32_t kWhole = 1000;
-
-// The sizes become whole points.
-ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
-    constexpr int32_t kPoint = 20, kReduction = 10;  // percent of a line
-    text.fittedScale = thousandths;
+ShapeTextFormat Scaled(ShapeTextFormat text, int32_t scale) {
+    // Percent of a line. The editor leaves these as they are.
+    const int32_t reduction = text.fitting == ShapeTextFormat::Fitting::always ? 0 : 10;
+    text.fittedScale = scale;
     for (TextParagraph& paragraph : text.paragraphs) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
-            paragraph.lineSpacing.value = std::max(paragraph.lineSpacing.value - kReduction, 1);
-        for (TextRun& run : paragraph.runs)
-            run.format.size =
-                std::max(MulDivRound(run.format.size, thousandths, kWhole * kPoint), 1) * kPoint;
+            paragraph.lineSpacing.value = std::max(paragraph.lineSpacing.value - reduction, 1);
+        for (TextRun& run : paragraph.runs) {
+            run.format.ownSize = run.format.size;
+            run.format.size = ScaledTextSize(run.format.size, scale);
+        }
     }
     return text;
 }
 
 void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
-    constexpr int32_t kLargest = 925, kSmallest = 250, kStep = 75;  // thousandths
-    // Fonts that replace missing ones may be a little higher.
-    constexpr double kTolerance = 1.05;
     const auto fits = [&](const ShapeTextFormat& tried) {
-        return TextHeight(tried, box.x) <= box.y * kTolerance;
+        return TextHeight(tried, box.x) <= box.y * kTextFitTolerance;
     };
-    text.fittedScale = kWhole;
+    text.fittedScale = kWholeText;
     if (text.flow != ShapeTextFormat::Flow::horizontal || fits(text)) return;
     const ShapeTextFormat whole = text;
-    for (int32_t scale = kLargest; scale >= kSmallest; scale -= kStep) {
+    for (const int32_t scale : kTextScales) {
+        if (scale == kWholeText) continue;
         text = Scaled(whole, scale);
         if (fits(text)) return;
     }
@@ -55,10 +52,12 @@ bool LeavesSlide(const ShapeTextFormat& text, const VxRect& box, int32_t slideHe
 void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight) {
     for (SlideShape& shape : shapes) {
         FitTexts(shape.members, slideHeight);
-        if (!shape.text || !shape.text->staysOnSlide) continue;
+        if (!shape.text || shape.text->fitting == ShapeTextFormat::Fitting::none) continue;
         const VxRect box = shape.textRect();
         const VxPoint room(box.right - box.left, box.bottom - box.top);
-        if (LeavesSlide(*shape.text, box, slideHeight)) ShrinkTextToFit(*shape.text, room);
+        if (shape.text->fitting == ShapeTextFormat::Fitting::always ||
+            LeavesSlide(*shape.text, box, slideHeight))
+            ShrinkTextToFit(*shape.text, room);
     }
 }
 

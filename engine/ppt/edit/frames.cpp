@@ -266,7 +266,8 @@ void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_p
 
 void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     ShapeTextFormat content = shape.text && !shape.text->paragraphs.empty() ? *shape.text : EmptyText(shape);
-    textsAsRead[&frame] = {content.fittedScale, content.staysOnSlide, content.isBlockCentred};
+    textsAsRead[&frame] = {content.fittedScale, content.fitting != ShapeTextFormat::Fitting::none,
+                           content.isBlockCentred};
     // Only the lines of a text can be centred here. One that is as wide as its shape has no room to be moved.
     if (content.isBlockCentred && !FillsShape(content, shape)) {
         for (TextParagraph& paragraph : content.paragraphs) paragraph.alignment = TextAlignment::centre;

@@ -17,8 +17,8 @@ namespace kx::ppt {
 
 // What a frame does not tell of its text, since it is resolved there (cf. ShapeTextFormat).
 struct TextAsRead {
-    int32_t fittedScale = 0;      // the file has the whole size
-    bool staysOnSlide = false;    // once it is opened again, whatever has been typed
+    int32_t fittedScale = 0;      // found by the reader; 0 if it had not to look for one
+    bool isFitted = false;        // once it is opened again, whatever has been typed
     bool isBlockCentred = false;  // the frame has only the alignments of the lines
 };
 using TextsAsRead = std::map<const CFrame*, TextAsRead>;

@@ -88,6 +88,7 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format) const {
     if (!format.faceName.empty()) attr.fontIdFar = attr.fontIdLatin = fontIdOf(format.faceName);
     if (!format.eastAsianFace.empty()) attr.fontIdFar = fontIdOf(format.eastAsianFace);
     attr.size = attr.size2 = SizeOf(format.size);
+    if (format.ownSize != 0) attr.ownSize = SizeOf(format.ownSize);
     attr.textColor = format.color;
     if (format.highlight) {
         attr.backColor = *format.highlight;

@@ -120,6 +120,7 @@ TextRunFormat TextParagraph::bulletFormat() const {
     const bool isNumber = std::holds_alternative<BulletNumber>(bullet->sign);
     return {.faceName = isNumber || bullet->faceName.empty() ? first.faceName : bullet->faceName,
             .size = MulDivRound(first.size, bullet->sizePercent, 100),
+            .ownSize = MulDivRound(first.ownSize, bullet->sizePercent, 100),
             .color = bullet->color.value_or(first.color),
             .bold = isNumber && first.bold,
             .italic = isNumber && first.italic,

@@ -26,6 +26,7 @@ struct TextRunFormat {
     std::u16string complexFace;
     std::u16string symbolFace;
     int32_t size = 360;
+    int32_t ownSize = 0;  // that in the file, if the text is shown smaller (xwp/text/text_scale.h)
     uint32_t color = 0;
     std::optional<uint32_t> highlight;  // the colour behind the characters
     bool bold = false;
@@ -166,9 +167,10 @@ struct ShapeTextFormat {
     bool wraps = true;
     Flow flow = Flow::horizontal;
     Autofit autofit = Autofit::none;
-    // Whether FitTexts (ppt/display/text_fit.h) makes the text smaller if it would leave the slide, and to
-    // which scale it has, in thousandths; 0 for a text that it has left alone.
-    bool staysOnSlide = false;
+    // When FitTexts (ppt/display/text_fit.h) makes the text smaller, and the scale to which it has; 0 for a
+    // text that it has left alone.
+    enum class Fitting : uint8_t { none, ifBeyondSlide, always };
+    Fitting fitting = Fitting::none;
     int32_t fittedScale = 0;
     int32_t rotation = 0;       // degrees clockwise, beside those of the shape
     bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation

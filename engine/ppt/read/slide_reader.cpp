@@ -143,11 +143,14 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
         ApplyNewerFormats(newer, shape);
     // Some programs store the whole size of a text that they shrink when they show it. Others tell that the
-    // text is not fitted to its shape.
+    // text is not fitted to its shape, or we that it is.
     const bool isOwnPlaceholder =
         !m_isMaster && shape.placeholder && shape.placeholder->type >= PlaceholderType::title;
-    if (isOwnPlaceholder && shape.hasText() && !table.get(art::fFitTextToShape))
-        shape.text->staysOnSlide = true;
+    if (isOwnPlaceholder && shape.hasText()) {
+        using enum ShapeTextFormat::Fitting;
+        const std::optional<bool> isFitted = table.get(art::fFitTextToShape);
+        shape.text->fitting = !isFitted ? ifBeyondSlide : *isFitted ? always : none;
+    }
     return shape;
 }
 

@@ -70,7 +70,6 @@ struct ShapeChange {
     PptShapeRecord before, now;
     std::set<Property> properties;  // those with another value
     bool wasBlockCentred = false;   // the text was centred as a whole
-    bool wasFitted = false;         // the text was made smaller to fit
     bool hasNewText = false;
 
     // New text gets the alignments that are seen, instead of those in a centred block.
@@ -80,7 +79,6 @@ struct ShapeChange {
                 .after = now.text,
                 .tables = tables,
                 .carriesFormats = carriesFormats,
-                .replacesSizes = wasFitted,
                 .replacesAlignments = losesCentre()};
     }
 };
@@ -89,10 +87,9 @@ ShapeChange FindChange(ShapeWriter& comparer, CFrame& asRead, CFrame& edited, co
                        bool isMember) {
     ShapeChange change{.before = comparer.convertFrameToShape(asRead, isMember),
                        .now = comparer.convertFrameToShape(edited, isMember),
-                       .wasBlockCentred = text.isBlockCentred,
-                       .wasFitted = text.fittedScale != 0};
+                       .wasBlockCentred = text.isBlockCentred};
     change.properties = art::ChangedProperties(change.before.properties, change.now.properties);
-    change.hasNewText = change.now.text != change.before.text || change.wasFitted;
+    change.hasNewText = change.now.text != change.before.text;
     return change;
 }
 
@@ -111,7 +108,11 @@ COfficeArtShape MergeShape(ByteReader source, const ShapeChange& change) {
         shape.properties.addProperty(Property::anchorText, anchor);
     else if (change.wasBlockCentred && change.properties.contains(Property::anchorText))
         shape.properties.addProperty(Property::anchorText, anchor + kTopCentred);
-    if (change.hasNewText) shape.properties.set(art::fFitTextToShape, false);
+    // What was smaller and still is, its reader has made so, and will again.
+    const bool wasSmaller = before.get(art::fFitTextToShape) == true,
+               isSmaller = now.get(art::fFitTextToShape) == true;
+    if (change.hasNewText && !(wasSmaller && isSmaller))
+        shape.properties.set(art::fFitTextToShape, isSmaller);
     return shape;
 }
 

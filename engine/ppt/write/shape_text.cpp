@@ -55,8 +55,8 @@ BulletNumber SchemeOf(const CNumberingLevel& level) {
 
 class TextBuilder {
 public:
-    TextBuilder(const CWpDocument& document, DocumentTables& tables)
-        : m_document(document), m_tables(tables) {}
+    TextBuilder(const CWpDocument& document, DocumentTables& tables, int32_t scale)
+        : m_document(document), m_tables(tables), m_scale(scale) {}
 
     void addParagraph(const Paragraph& paragraph);
     ShapeText finish(bool isNotes);
@@ -78,7 +78,7 @@ private:
 
     ParagraphException ParaAttrToPF(const CParaAttr& attr);
     void BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, TextPFRun& run);
-    CharacterException CharAttrToCF(const CCharAttr& attr);
+    CharacterException CharAttrToCF(const CCharAttr& shown);
     uint16_t fontIndex(int32_t fontId);
     void addCell(const CTextChar& cell);
     void addText(std::u16string_view text, int32_t attrIndex);
@@ -87,6 +87,7 @@ private:
 
     const CWpDocument& m_document;
     DocumentTables& m_tables;
+    const int32_t m_scale;
     std::u16string m_text;
     std::vector<TextPFRun> m_paragraphs;
     std::vector<TextCFRun> m_characters;
@@ -149,7 +150,8 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
 
     const CCharAttr& attr = m_document.m_CharAttrPool.get(label->attrIndex);
     const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
-    const int32_t percent = MulDivRound(attr.size, 100, m_document.m_CharAttrPool.get(text->attrIndex).size);
+    const int32_t percent = MulDivRound(WithOwnSize(attr).size, 100,
+                                        WithOwnSize(m_document.m_CharAttrPool.get(text->attrIndex)).size);
     ParagraphException& format = run.format;
     format.bulletFlags.values = format.bulletFlags.given;
     format.bulletChar =
@@ -169,8 +171,9 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
     if (m_numbering == m_numberings.size()) m_numberings.push_back(scheme);
 }
 
-CharacterException TextBuilder::CharAttrToCF(const CCharAttr& attr) {
+CharacterException TextBuilder::CharAttrToCF(const CCharAttr& shown) {
     using Format = CharacterException;
+    const CCharAttr attr = m_scale == kWholeText ? shown : WithOwnSize(shown, m_scale);
     constexpr std::pair<CharEffect, Format::Style> kStyles[] = {
         {kBold, Format::kBold},           {kItalic, Format::kItalic},
         {kUnderline, Format::kUnderline}, {kStrikeThrough, Format::kStrikeThrough},
@@ -310,8 +313,9 @@ ShapeText TextBuilder::finish(bool isNotes) {
 
 }  // namespace
 
-ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables) {
-    TextBuilder builder(document, tables);
+ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables,
+                         int32_t scale) {
+    TextBuilder builder(document, tables, scale);
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr))
         builder.addParagraph(paragraph);

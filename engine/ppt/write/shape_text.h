@@ -6,6 +6,7 @@
 
 #include "engine/ppt/write/document_tables.h"
 #include "engine/ppt/write/record_builder.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx {
 class CFrame;
@@ -21,8 +22,10 @@ struct ShapeText {
     friend bool operator==(const ShapeText&, const ShapeText&) = default;
 };
 
-// Empty for a frame that cannot have text.
-ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables);
+// Empty for a frame that cannot have text. With a scale (xwp/text/text_scale.h), its letters get the sizes
+// that are shown with that, else those that are seen.
+ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables,
+                         int32_t scale = kWholeText);
 
 // The click action of a shape or a text, for an address or that of a ShowLink, and its id.
 void WriteLinkAction(CStream& out, std::u16string_view address, uint32_t hyperlinkId);

@@ -195,12 +195,14 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     if (!isMember) shape.footer = FooterTypeOf(frame);
     shape.isHalf = placeholder == PlaceholderType::body && frame.m_pPage &&
                    frame.m_pPage->m_Slide.layout == SlideLayoutType::twoColumns;
-    shape.text = buildShapeText(m_document, frame, m_tables);
+    // Readers fit only the texts of placeholders into their shapes. Others have the sizes that are seen.
+    const int32_t scale = placeholder == PlaceholderType::none ? kWholeText : getTextScale(m_document, frame);
+    shape.text = buildShapeText(m_document, frame, m_tables, scale);
     const bool needsText =
         art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;
     if (needsText) {
         shape.textType = textType;
-        table.set(art::fFitTextToShape, false);  // its sizes are those that are seen
+        table.set(art::fFitTextToShape, scale != kWholeText);
     }
     return shape;
 }

@@ -336,7 +336,6 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
         own.format.bulletFlags.given |= Format::kHasBullet;
         own.format.bulletFlags.values &= static_cast<uint16_t>(~Format::kHasBullet);
     }
-    if (m_change.replacesSizes) own.format.lineSpacing = after.format.lineSpacing;
     // In files, the space around a paragraph may depend on the size of its text. In the model it is a length.
     if (LargestSize(m_before, old) != LargestSize(m_after, first)) {
         for (const auto space : {&Format::spaceBefore, &Format::spaceAfter})
@@ -381,7 +380,6 @@ size_t TextPatcher::addCharacter(size_t letter) {
     if (m_change.carriesFormats) {
         const FlagSet numbering = m_takesNumbers ? after.style : own.style;
         MergeFields(own, before, after, &Format::style, &Format::size, &Format::color, &Format::position);
-        if (m_change.replacesSizes) own.size = after.size;
         const bool isOtherLevel = hasOtherLevel(letter);
         for (const auto font : {&Format::font, &Format::eastAsianFont}) {
             if (after.*font && (after.*font != before.*font || (isOtherLevel && !(own.*font))))

@@ -12,10 +12,8 @@ struct TextChange {
     const ShapeText& before;
     const ShapeText& after;
     const DocumentTables& tables;
-    bool carriesFormats = true;  // if false, only changes of characters are merged
-    // Those in the source are not the ones that are seen.
-    bool replacesSizes = false;
-    bool replacesAlignments = false;
+    bool carriesFormats = true;       // if false, only changes of characters are merged
+    bool replacesAlignments = false;  // those in the source are not the ones that are seen
 };
 
 struct PatchedText {

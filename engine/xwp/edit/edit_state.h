@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <deque>
-#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -91,16 +90,6 @@ struct NewObjectPlace {
     VxPoint corner;
 };
 
-// Letters in the text of a slide that got smaller so that it fits (slide_text_fit.h).
-struct ShrunkLetters {
-    int32_t frame = 0;
-    uint8_t level = 0;
-    uint16_t size = 0;
-
-    friend auto operator<=>(const ShrunkLetters&, const ShrunkLetters&) = default;
-};
-using FullSizes = std::map<ShrunkLetters, uint16_t>;
-
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
     ChangedLines(CWpDocument& document, CLine& first, CLine& last)
@@ -143,7 +132,6 @@ struct EditorState {
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;
-    FullSizes m_FullSizes;
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

@@ -1,12 +1,11 @@
 #include "engine/xwp/edit/slide_text_fit.h"
 
 #include <algorithm>
-#include <cmath>
+#include <optional>
 #include <utility>
 #include <vector>
 
 #include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/format_targets.h"
@@ -15,8 +14,8 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/model/slide_info.h"
+#include "engine/xwp/text/text_scale.h"
 #include "engine/xwp/undo/format_records.h"
-#include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
 
@@ -59,136 +58,89 @@ bool HasRoom(CWpDocument& document, const CFrame& frame) {
     return own.top + text.bottom <= bottom && (text.top >= 0 || own.top + text.top >= top);
 }
 
-// In whole points. Small letters stay as they are.
-uint16_t ScaledSize(uint16_t full, double scale) {
-    constexpr int32_t kPoint = 20, kSmallest = 10 * kPoint;
-    const int32_t smaller = static_cast<int32_t>(std::lround(full * scale)) / kPoint * kPoint;
-    return static_cast<uint16_t>(std::min<int32_t>(full, std::max(smaller, kSmallest)));
-}
-
-// A part of the running step, so that undo gives back what goes with the sizes that it gives back.
-void ReplaceFullSizes(CWpDocument& document, FullSizes sizes) {
-    if (sizes == document.m_Editor->m_FullSizes) return;
-    auto exchange = [sizes = std::move(sizes)](CWpDocument& edited) mutable {
-        edited.m_Editor->m_FullSizes.swap(sizes);
-        return true;
-    };
-    exchange(document);
-    if (CUndoManager* history = GetHistory(document))
-        history->addRecord(UndoType::charFormat, MakeSwapRecord(std::move(exchange)));
-}
-
-// The sizes of a text's letters, and which they would have if there were room.
-class LetterSizes {
+// The letters of a text, with the scale that they had first, and what is typed next there.
+class ScaledText {
 public:
-    LetterSizes(CWpDocument& document, const CFrame& frame)
-        : m_document(document), m_frame(frame), m_full(document.m_Editor->m_FullSizes) {}
-
-    // What is left of the full sizes; 1 for a text that has them.
-    double scale() const {
-        double largest = 0;
-        const auto look = [&](const CCharAttr& attr, uint8_t level) {
-            if (const uint16_t full = fullSize(level, attr.size); full != attr.size)
-                largest = std::max(largest, 1.0 * attr.size / full);
-        };
-        forEachLetter([&](const CTextChar& letter, uint8_t level) { look(letter.getAttr(), level); });
-        if (const CLine* typed = lineOfCaret()) look(m_document.m_Caret->m_TypingAttr, typed->m_nLevel);
-        return largest > 0 ? largest : 1;
+    ScaledText(CWpDocument& document, const CFrame& frame) : m_document(document), m_frame(frame) {
+        forEachLetter([&](const CTextChar& letter) { m_looks.push_back(letter.attrIndex); });
+        scale = getTextScale(document, frame);
+        if (const CCharAttr* typed = typedNext()) {
+            m_typed = *typed;
+            const CCharAttr* const letters[] = {typed};
+            scale = std::min(scale, FindTextScale(letters));
+        }
     }
 
-    // What is typed next follows. False when nothing has changed.
-    bool setScale(double scale) {
-        FullSizes known = m_full;
-        const auto scaled = [&](CCharAttr attr, uint8_t level) {
-            for (uint16_t* size : {&attr.size, &attr.size2}) {
-                const uint16_t full = fullSize(level, *size);
-                *size = ScaledSize(full, scale);
-                if (*size != full) known[{m_frame.getId(), level, *size}] = full;
-            }
-            return attr;
+    void setScale(int32_t wanted) {
+        const auto scaled = [&](const CCharAttr& attr) {
+            const bool isChosen = attr.ownSize == 0 && wanted > scale;
+            return isChosen || wanted == scale ? attr : ShownInScale(WithOwnSize(attr, scale), wanted);
         };
-        if (const CLine* typed = lineOfCaret())
-            m_document.m_Caret->m_TypingAttr = scaled(m_document.m_Caret->m_TypingAttr, typed->m_nLevel);
+        if (CCharAttr* typed = typedNext()) *typed = scaled(m_typed);
         std::vector<int32_t> looks;
-        bool isChanged = false;
-        forEachLetter([&](const CTextChar& letter, uint8_t level) {
-            looks.push_back(m_document.m_CharAttrPool.findOrAdd(scaled(letter.getAttr(), level)));
-            isChanged |= looks.back() != letter.attrIndex;
-        });
-        ReplaceFullSizes(m_document, std::move(known));
-        if (!isChanged) return false;
+        for (const int32_t look : m_looks)
+            looks.push_back(m_document.m_CharAttrPool.findOrAdd(scaled(m_document.m_CharAttrPool.get(look))));
+        if (looks == m_shown.value_or(m_looks)) return;
         const CRange text = getWholeText(m_frame);
         const FontSpacing spacing(m_document, text);
-        recordCharFormats(m_document, text, false);
-        forEachLetter(
-            [look = looks.begin()](CTextChar& letter, uint8_t) mutable { letter.attrIndex = *look++; });
+        if (!m_shown) recordCharFormats(m_document, text, false);
+        forEachLetter([look = looks.begin()](CTextChar& letter) mutable { letter.attrIndex = *look++; });
+        m_shown = std::move(looks);
         spacing.follow(text);
         layOutEdit(m_document, text);
-        return true;
     }
+
+    int32_t scale = kWholeText;
 
 private:
     template <typename Action>
     void forEachLetter(Action action) const {
         for (const auto& [line, from, to] : getWholeText(m_frame).getLineParts())
-            for (int32_t i = from; i < to; ++i) action(*line->getChar(i), line->m_nLevel);
+            for (int32_t i = from; i < to; ++i) action(*line->getChar(i));
     }
 
-    const CLine* lineOfCaret() const {
-        const CCaret& caret = *m_document.m_Caret;
-        return caret.getFrame() == &m_frame ? caret.getLine() : nullptr;
-    }
-
-    uint16_t fullSize(uint8_t level, uint16_t size) const {
-        const auto full = m_full.find({m_frame.getId(), level, size});
-        return full == m_full.end() ? size : full->second;
+    CCharAttr* typedNext() const {
+        CCaret& caret = *m_document.m_Caret;
+        return caret.getFrame() == &m_frame ? &caret.m_TypingAttr : nullptr;
     }
 
     CWpDocument& m_document;
     const CFrame& m_frame;
-    const FullSizes& m_full;
+    CCharAttr m_typed;
+    std::vector<int32_t> m_looks;                 // as they were first
+    std::optional<std::vector<int32_t>> m_shown;  // once that has changed
 };
-
-// From this scale down to the first one above `least` with which the text fits into its frame.
-bool FitText(LetterSizes& letters, const CFrame& frame, double scale, double least) {
-    constexpr double kMost = 0.95, kLeast = 0.5;
-    constexpr int kMostTries = 8;
-    for (int tries = 0; tries < kMostTries && scale > least; ++tries) {
-        if (!letters.setScale(scale) && tries > 0) return false;
-        const int32_t height = Extent(frame).height();
-        if (height <= frame.getHeight()) return true;
-        // Smaller letters also make fewer lines.
-        scale *= std::clamp(std::sqrt(1.0 * frame.getHeight() / height), kLeast, kMost);
-    }
-    return false;
-}
 
 }  // namespace
 
-bool hasRoomForText(CWpDocument& document, const CFrame* frame) {
-    return frame && IsContent(document, *frame) && HasRoom(document, *frame);
+TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
+    if (!frame || !IsContent(document, *frame)) return TextRoom::none;
+    const bool mustFitFrame =
+        frame->m_nAutofit == Autofit::shrinkText || getTextScale(document, *frame) != kWholeText;
+    if (mustFitFrame && Extent(*frame).height() <= frame->getHeight() * kTextFitTolerance)
+        return TextRoom::enough;
+    return !HasRoom(document, *frame) ? TextRoom::none : mustFitFrame ? TextRoom::onSlide : TextRoom::enough;
 }
 
-void keepTextOnSlide(CWpDocument& document, CFrame& frame) {
-    if (!IsContent(document, frame)) return;
-    LetterSizes letters(document, frame);
-    const double before = letters.scale();
-    if (before < 1 || !HasRoom(document, frame)) FitText(letters, frame, before, 0);
+void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before) {
+    if (getTextRoom(document, &frame) >= before) return;
+    ScaledText text(document, frame);
+    for (const int32_t scale : kTextScales) {
+        if (scale >= text.scale) continue;
+        text.setScale(scale);
+        if (getTextRoom(document, &frame) == TextRoom::enough) return;
+    }
 }
 
 void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
     if (!frame || !IsContent(document, *frame)) return;
-    LetterSizes letters(document, *frame);
-    const double before = letters.scale();
-    if (before == 1) return;
-    const double room = 1.0 * frame->getHeight() / std::max(Extent(*frame).height(), 1);
-    if (!FitText(letters, *frame, std::min(before * room, 1.0), before)) letters.setScale(before);
-}
-
-void keepChosenSizes(CWpDocument& document, const CFrame* frame) {
-    if (!frame) return;
-    std::erase_if(document.m_Editor->m_FullSizes,
-                  [&](const auto& letters) { return letters.first.frame == frame->getId(); });
+    ScaledText text(document, *frame);
+    for (const int32_t scale : kTextScales) {
+        if (scale <= text.scale) break;
+        text.setScale(scale);
+        if (getTextRoom(document, frame) == TextRoom::enough) return;
+    }
+    text.setScale(text.scale);
 }
 
 }  // namespace kx

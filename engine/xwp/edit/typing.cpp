@@ -316,10 +316,10 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
-    const bool hadRoom = hasRoomForText(document, caret.getFrame());
+    const TextRoom room = getTextRoom(document, caret.getFrame());
     const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
-    if (hadRoom) keepTextOnSlide(document, *end.line->getFrame());
+    keepTextOnSlide(document, *end.line->getFrame(), room);
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
     revealCaret(document);

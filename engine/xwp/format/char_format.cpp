@@ -11,7 +11,6 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/selecting.h"
-#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/format_targets.h"
@@ -76,10 +75,6 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
     return true;
 }
 
-void NoteChosenSizes(CWpDocument& document, const CLine& line, const CCharFormat& change) {
-    if (change.mask & (kMaskSizes | kMaskSizeLatin)) keepChosenSizes(document, line.getFrame());
-}
-
 // The paragraph mark after a place; empty if there is none.
 CRange MarkBehind(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
@@ -89,7 +84,6 @@ CRange MarkBehind(const CLocation& place) {
 bool ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep step) {
     CCaret& caret = *document.m_Caret;
     const CLocation place = caret.getLocation();
-    NoteChosenSizes(document, *place.line, change);
     const CRange mark = MarkBehind(place);
     const bool hasMark = mark.getState() == CRange::State::filled;
     const CLocation start =
@@ -132,7 +126,6 @@ bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CC
                             SizeStep step, bool select) {
     if (!range.isValid()) return false;
     const UndoGroup group(document);
-    NoteChosenSizes(document, *range.start.line, change);
     // When a whole paragraph is changed, its label and its mark are changed, too.
     const CRange mark = MarkBehind(range.end);
     CRange label(range.start);

@@ -60,6 +60,7 @@ uint16_t NewEffects(uint16_t effects, uint16_t given, uint32_t mask) {
 void CCharAttr::applyMasked(const CCharAttr& source, uint32_t mask, SizeStep step) {
     if (mask & kMaskFonts) fontIdFar = fontIdLatin = source.fontIdFar;
     if (mask & kMaskFontLatin) fontIdLatin = source.fontIdLatin;
+    if (mask & (kMaskSizes | kMaskSizeLatin)) ownSize = 0;
     const bool isSmallCapital = smallCaps && !allCaps && size2 < size;
     if (isSmallCapital && (mask & (kMaskSizes | kMaskSizeLatin))) {
         const int64_t full = size, small = size2;

@@ -163,7 +163,8 @@ struct DmlBodyProps {
     int32_t columnGap = 0;
     std::optional<Anchor> anchor;
     std::optional<Autofit> autofit;
-    std::string warpPreset;  // "textArchUp"
+    int32_t fontScale = 100000;  // with which `shrinkText` shows the sizes: thousandths of a percent
+    std::string warpPreset;      // "textArchUp"
 };
 
 struct DmlTextBody {

@@ -144,8 +144,9 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
             .addChildElement("a:avLst");
     if (properties.autofit) {
         XmlElementNode& fit = element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
-        // The sizes are those that are seen.
-        if (properties.autofit == DmlBodyProps::Autofit::shrinkText) fit.addIntAttribute("fontScale", 100000);
+        // It is always named: without it, readers look for one themselves.
+        if (properties.autofit == DmlBodyProps::Autofit::shrinkText)
+            fit.addIntAttribute("fontScale", properties.fontScale);
     }
 }
 

@@ -12,6 +12,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx::pptx {
 
@@ -479,11 +480,10 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
 // and then what makes them look other than it would show them there.
 RewrittenText ShapeRewriter::rewriteText(XmlSource shape, const Change& text,
                                          const ppt::TextAsRead& asRead) const {
-    constexpr int32_t kWhole = 1000;
     const XmlSource source = shape.child("txBody");
     const std::string scaled =
-        source && asRead.staysOnSlide
-            ? WithFontScale(source, asRead.fittedScale != 0 ? asRead.fittedScale : kWhole)
+        source && asRead.isFitted
+            ? WithFontScale(source, asRead.fittedScale != 0 ? asRead.fittedScale : kWholeText)
             : std::string(source.text);
     const XmlSource own{scaled};
     RewrittenText all = RewriteText(own, text, TextChanges::all, asRead);

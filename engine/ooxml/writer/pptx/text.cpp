@@ -25,6 +25,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx::pptx {
 
@@ -41,10 +42,10 @@ std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
     return font ? std::u16string(font->faceName.view()) : u"";
 }
 
-DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
+DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex, int32_t scale) {
     constexpr DmlOuterShadow kTextShadow{{0xC0C0C0}, {42, 42}, 60};
     constexpr int32_t kOutlineWidth = 15;
-    const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
+    const CCharAttr attr = WithOwnSize(document.m_CharAttrPool.get(attrIndex), scale);
     DmlRunProps look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
                      .size = attr.smallCaps ? std::max(attr.size, attr.size2) : attr.size2,
                      .bold = (attr.effects & kBold) != 0,
@@ -80,8 +81,8 @@ bool SameRunAttributes(const CWpDocument& document, int32_t attrIndex, int32_t o
     return attr == other;
 }
 
-DmlRunProps buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex) {
-    DmlRunProps look = buildRunProps(document, attrIndex);
+DmlRunProps buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex, int32_t scale) {
+    DmlRunProps look = buildRunProps(document, attrIndex, scale);
     std::swap(look.language, look.otherLanguage);
     return look;
 }
@@ -158,7 +159,8 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     if (!level) return {};
     const CCharAttr& attr = document.m_CharAttrPool.get(label->attrIndex);
     const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
-    const int32_t percent = MulDivRound(attr.size, 100, document.m_CharAttrPool.get(text->attrIndex).size);
+    const int32_t percent = MulDivRound(WithOwnSize(attr).size, 100,
+                                        WithOwnSize(document.m_CharAttrPool.get(text->attrIndex)).size);
     Bullet bullet{.kind = Bullet::Kind::character,
                   .character = {static_cast<char16_t>(label->code)},
                   .color = RgbOf(attr.textColor),
@@ -183,7 +185,7 @@ void MakePictureBullet(PartRelations& relations, CPictureData& picture, Bullet& 
     bullet.pictureId = relations.imageRelationship(*file);
 }
 
-DmlBodyProps BoxOf(const CFrame& frame) {
+DmlBodyProps BoxOf(const CFrame& frame, int32_t scale) {
     const FrameInsets& insets = frame.m_rcTextInset;
     const auto direction = frame.m_nTextDirection;
     return {.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom),
@@ -195,16 +197,18 @@ DmlBodyProps BoxOf(const CFrame& frame) {
                         : direction == kVerticalEastAsian ? "eaVert"
                                                           : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
-            .autofit = frame.m_nAutofit == Autofit::growFrame    ? DmlBodyProps::Autofit::growShape
-                       : frame.m_nAutofit == Autofit::shrinkText ? DmlBodyProps::Autofit::shrinkText
-                                                                 : DmlBodyProps::Autofit::none};
+            .autofit = frame.m_nAutofit == Autofit::shrinkText || scale != kWholeText
+                           ? DmlBodyProps::Autofit::shrinkText
+                       : frame.m_nAutofit == Autofit::growFrame ? DmlBodyProps::Autofit::growShape
+                                                                : DmlBodyProps::Autofit::none,
+            .fontScale = scale};
 }
 
 // Adds the characters of a frame to its paragraphs, and a run wherever their look changes.
 class RunBuilder {
 public:
-    RunBuilder(const CFrame& frame, PartRelations& relations)
-        : m_frame(frame), m_relations(relations), m_document(relations.document()) {}
+    RunBuilder(const CFrame& frame, int32_t scale, PartRelations& relations)
+        : m_frame(frame), m_scale(scale), m_relations(relations), m_document(relations.document()) {}
 
     // Further characters are added to this one.
     void beginParagraph(DmlParagraph& paragraph) {
@@ -217,7 +221,7 @@ public:
         if (IsFieldResultChar(cell))
             addFieldResult(cell);
         else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell))
-            m_paragraph->endParaRunProps = buildEndParaRunProps(m_document, cell.attrIndex);
+            m_paragraph->endParaRunProps = buildEndParaRunProps(m_document, cell.attrIndex, m_scale);
         else if (IsPlainTextCharacter(cell))
             addLetter(cell);
         else if (cell.getKind() == CharKind::field)
@@ -226,7 +230,7 @@ public:
 
 private:
     DmlRun& addRun(int32_t attrIndex) {
-        DmlRun& run = m_paragraph->runs.emplace_back(DmlRun{buildRunProps(m_document, attrIndex)});
+        DmlRun& run = m_paragraph->runs.emplace_back(DmlRun{buildRunProps(m_document, attrIndex, m_scale)});
         run.runProps.hyperlinkId = m_links.back().id;
         run.runProps.hyperlinkAction = m_links.back().action;
         return run;
@@ -257,6 +261,7 @@ private:
     }
 
     const CFrame& m_frame;
+    const int32_t m_scale;
     PartRelations& m_relations;
     const CWpDocument& m_document;
     std::vector<PartRelations::Link> m_links{{}};  // that are open, each within the one before
@@ -283,9 +288,10 @@ void MakeDateField(const CFrame& frame, DmlParagraph& paragraph) {
 DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     const CWpDocument& document = m_relations.document();
     const CLineList* lines = frame.getLineList();
-    DmlTextBody body{BoxOf(frame)};
+    const int32_t scale = getTextScale(document, frame);
+    DmlTextBody body{BoxOf(frame, scale)};
     std::map<int32_t, OpenList> lists;  // by level
-    RunBuilder runs(frame, m_relations);
+    RunBuilder runs(frame, scale, m_relations);
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();

@@ -8,6 +8,7 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/math/math_text.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx::pptx {
 
@@ -220,7 +221,6 @@ public:
           m_after(change.after),
           m_carriesFormats(carried == TextChanges::all),
           m_carriesLevels(carried != TextChanges::charactersOnly),
-          m_fontScale(source.child("bodyPr").child("normAutofit").number("fontScale")),
           m_spaceReduction(source.child("bodyPr").child("normAutofit").number("lnSpcReduction")),
           m_origins(MatchText(m_before.letters, m_after.letters)),
           m_inSource(MatchText(m_source.letters, m_before.letters)) {}
@@ -313,7 +313,6 @@ private:
     }
 
     std::string lookOf(size_t letter, std::string_view name) const {
-        constexpr int64_t kWhole = 100000, kLargestSize = 400000;
         const FlatText::Piece& source = sourceOf(letter);
         std::string look = Renamed(source.look, name);
         // A link ends with its paragraph.
@@ -327,15 +326,7 @@ private:
         if (XmlSource{before}.child("solidFill").text != XmlSource{after}.child("solidFill").text)
             look = WithOwnLinkColor({look});
         if (source.isMarkup()) look = AsOutsideFormula(look, {after});
-        bool hasNewSize = XmlSource{after}.number("sz") != XmlSource{before}.number("sz");
-        if (hasOtherLevel(letter)) {
-            hasNewSize = hasNewSize || !XmlSource{look}.attribute("sz");
-            look = Completed(look, after);
-        }
-        // The model has the sizes after shrinking a text to fit.
-        const int64_t size = XmlSource{after}.number("sz");
-        if (m_fontScale <= 0 || !hasNewSize) return look;
-        return XmlSource{look}.withNumber("sz", std::min(size * kWhole / m_fontScale, kLargestSize));
+        return hasOtherLevel(letter) ? Completed(look, after) : look;
     }
 
     // Writes characters with the same format from one piece of the source.
@@ -431,7 +422,6 @@ private:
     FlatText m_source, m_before, m_after;
     bool m_carriesFormats;
     bool m_carriesLevels;
-    int64_t m_fontScale;
     int64_t m_spaceReduction;
     std::vector<MatchedItem> m_origins;   // maps the present characters to those that were read
     std::vector<MatchedItem> m_inSource;  // maps those that were read to the source
@@ -439,10 +429,9 @@ private:
 
 }  // namespace
 
-std::string WithFontScale(XmlSource body, int32_t thousandths) {
-    constexpr int32_t kWhole = 1000;
-    const std::string fit = "<a:normAutofit fontScale=\"" + std::to_string(thousandths * 100) +
-                            (thousandths == kWhole ? "\"/>" : "\" lnSpcReduction=\"10000\"/>");
+std::string WithFontScale(XmlSource body, int32_t scale) {
+    const std::string fit = "<a:normAutofit fontScale=\"" + std::to_string(scale) +
+                            (scale == kWholeText ? "\"/>" : "\" lnSpcReduction=\"10000\"/>");
     const XmlSource own = body.child("bodyPr");
     return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
 }

@@ -26,7 +26,7 @@ enum class TextChanges : uint8_t { all, charactersOnly, charactersAndLevels };
 
 // Names the scale to which the reader has shrunk a text (ppt/display/text_fit.h), so that it stays as it is
 // seen.
-std::string WithFontScale(XmlSource body, int32_t thousandths);
+std::string WithFontScale(XmlSource body, int32_t scale);
 
 // For "txBody" elements. `source` may be missing.
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried = TextChanges::all,
