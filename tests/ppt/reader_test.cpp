@@ -139,7 +139,9 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
     PptReader reader(deck.streams().file());
     const int32_t master = reader.loadSlide(1).masterKey;
     for (const auto& [level, size] : {std::pair(0, 560), {1, 400}})
-        EXPECT_EQ(reader.sampleOfLevel(master, {}, level)->runs.at(0).format.size, size);
+        EXPECT_EQ(
+            reader.sampleOfLevel(master, {.type = PlaceholderType::body}, level)->runs.at(0).format.size,
+            size);
 }
 
 TEST(PptText, OfABoxTakesTheStyleOfTheDocumentBeforeThatOfItsMaster) {

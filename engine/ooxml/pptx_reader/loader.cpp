@@ -64,23 +64,6 @@ std::optional<ppt::SlideShape> ReadNotes(SlideStore& store, const std::string& s
     return shape;
 }
 
-// The date, footer and number, as shapes of another slide.
-std::vector<ppt::SlideShape> FootersOf(ppt::SlideRecord slide) {
-    using enum PlaceholderType;
-    std::erase_if(slide.shapes, [](const ppt::SlideShape& shape) {
-        const PlaceholderType type = shape.placeholder ? shape.placeholder->type : none;
-        return !(type == date || type == footer || type == slideNumber);
-    });
-    for (ppt::SlideShape& shape : slide.shapes) shape.id = 0;
-    return std::move(slide.shapes);
-}
-
-std::vector<ppt::SlideShape> ShownFootersOf(ppt::SlideRecord slide) {
-    std::vector<ppt::SlideShape> footers = FootersOf(std::move(slide));
-    std::erase_if(footers, [](const ppt::SlideShape& footer) { return !footer.hasText(); });
-    return footers;
-}
-
 // The text of another slide's footer, in the look that this one has.
 void TakeText(const ppt::ShapeTextFormat& other, ppt::SlideShape& footer) {
     if (!footer.text || footer.text->paragraphs.empty() || footer.text->paragraphs[0].runs.empty()) {
@@ -213,15 +196,15 @@ std::vector<ppt::SlideShape> PptxLoader::newFooters(int32_t masterKey, SlideLayo
     int32_t usual = 0;  // the first slide that is no title slide
     for (int32_t slide = 1; slide <= slideCount(); ++slide) {
         const int32_t key = keyOfLayout(slide);
-        if (key == masterKey) return ShownFootersOf(loadSlide(slide));
+        if (key == masterKey) return ppt::shownFootersOf(loadSlide(slide));
         if (usual == 0 && key != ppt::kNoMaster &&
             m_store->templateAt(key).part.layoutType != SlideLayoutType::titleSlide)
             usual = slide;
     }
     if (usual == 0 || layout == SlideLayoutType::titleSlide) return {};
     // On this layout they have other places.
-    const std::vector<ppt::SlideShape> shown = ShownFootersOf(loadSlide(usual));
-    std::vector<ppt::SlideShape> footers = FootersOf(loadMaster(masterKey));
+    const std::vector<ppt::SlideShape> shown = ppt::shownFootersOf(loadSlide(usual));
+    std::vector<ppt::SlideShape> footers = ppt::footersOf(loadMaster(masterKey));
     std::erase_if(footers, [&](ppt::SlideShape& footer) {
         const auto other = std::ranges::find_if(shown, [&](const ppt::SlideShape& each) {
             return each.placeholder->type == footer.placeholder->type;
@@ -239,9 +222,11 @@ std::optional<ppt::TextParagraph> PptxLoader::sampleOfLevel(int32_t masterKey,
                                                             const ppt::Placeholder& placeholder,
                                                             int32_t level) {
     const auto sample = std::make_unique<dml::ShapeHandler>();
-    dml::PlaceholderProps& wanted = sample->nonVisual.placeholder.emplace();
-    wanted.type = static_cast<dml::PlaceholderKind>(placeholder.kind);
-    if (placeholder.index >= 0) wanted.idx = placeholder.index;
+    if (placeholder.type != PlaceholderType::none) {
+        dml::PlaceholderProps& wanted = sample->nonVisual.placeholder.emplace();
+        wanted.type = static_cast<dml::PlaceholderKind>(placeholder.kind);
+        if (placeholder.index >= 0) wanted.idx = placeholder.index;
+    }
     dml::TextParagraph& paragraph = sample->txBody.emplace().paragraphs.emplace_back();
     paragraph.pPr = std::make_shared<dml::DmlParagraphProperties>();
     paragraph.pPr->level = level;

@@ -42,8 +42,9 @@ bool IsInUse(CWpDocument& document, const CPage& page) {
            });
 }
 
-bool HasLevels(PlaceholderType type) {
-    return type == PlaceholderType::body || type == PlaceholderType::object;
+bool IsTitle(PlaceholderType type) {
+    return type == PlaceholderType::title || type == PlaceholderType::centredTitle ||
+           type == PlaceholderType::verticalTitle;
 }
 
 std::unique_ptr<CFrame> SampleFrame(CWpDocument& document, TextParagraph paragraph) {
@@ -152,7 +153,7 @@ std::u16string SlideFilter::textFontOn(CWpDocument& document, const CPage& slide
 std::unique_ptr<CFrame> SlideFilter::sampleOfLevel(CWpDocument& document, const CFrame& box, int32_t level) {
     const Master* master = box.m_pPage ? masterOf(document, *box.m_pPage) : nullptr;
     const auto type = static_cast<PlaceholderType>(box.m_nPlaceholderType);
-    if (!master || !HasLevels(type)) return nullptr;
+    if (!master) return nullptr;
     const int32_t key = document.m_MasterPages.getPage(master->page)->m_Slide.id;
     std::optional<TextParagraph> sample;
     TryToRead([&] {
@@ -160,9 +161,11 @@ std::unique_ptr<CFrame> SlideFilter::sampleOfLevel(CWpDocument& document, const 
         sample = m_loader->sampleOfLevel(
             key, {.type = type, .index = box.m_nPlaceholderIndex, .kind = box.m_nPlaceholderKind}, level);
     });
-    for (; master && !sample; master = master->under) {
+    for (; master && !sample && type >= PlaceholderType::title; master = master->under) {
         for (const SlideShape& shape : master->record.shapes) {
-            if (!shape.placeholder || !HasLevels(shape.placeholder->type) || !shape.text) continue;
+            if (!shape.placeholder || shape.placeholder->type < PlaceholderType::title || !shape.text ||
+                IsTitle(shape.placeholder->type) != IsTitle(type))
+                continue;
             const auto& shown = shape.text->paragraphs;
             const auto found = std::ranges::find(shown, level, &TextParagraph::level);
             if (found != shown.end() && !found->runs.empty()) sample = *found;

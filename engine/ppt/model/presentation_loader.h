@@ -45,13 +45,14 @@ public:
     virtual SlideRecord loadMaster(int32_t masterKey) = 0;
     // ---- Only called when a slide is added.
     virtual std::vector<LayoutEntry> layouts() { return {}; }
-    // The date, footer and number that it shows with this master. Their groups are resolved.
+    // The date, footer and number that it shows with this master, like the other slides. Their groups are
+    // resolved.
     virtual std::vector<SlideShape> newFooters(int32_t /*masterKey*/, SlideLayoutType /*layout*/) {
         return {};
     }
 
-    // A paragraph on this level of such a placeholder, on a slide with this master. Nothing for the one that
-    // the master itself shows.
+    // A paragraph on this level of such a placeholder, or of a shape that is none, on a slide with this
+    // master. Nothing for the one that the master itself shows.
     virtual std::optional<TextParagraph> sampleOfLevel(int32_t /*masterKey*/, const Placeholder&,
                                                        int32_t /*level*/) {
         return {};

@@ -41,4 +41,8 @@ struct SlideRecord {
     std::optional<SlideShape> notes;  // the body placeholder of its notes page
 };
 
+// Its date, footer and number, as shapes for another slide. `shownFootersOf` leaves out those without text.
+std::vector<SlideShape> footersOf(SlideRecord slide);
+std::vector<SlideShape> shownFootersOf(SlideRecord slide);
+
 }  // namespace kx::ppt

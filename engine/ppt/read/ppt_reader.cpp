@@ -140,7 +140,17 @@ SlideRecord PptReader::loadMaster(int32_t masterKey) {
 }
 
 std::vector<SlideShape> PptReader::newFooters(int32_t masterKey, SlideLayoutType layout) {
-    if (layout == SlideLayoutType::titleSlide && m_document.omitsFootersOnTitles) return {};
+    const auto isTitle = [](SlideLayoutType type) { return type == SlideLayoutType::titleSlide; };
+    for (int32_t number = 1; number <= slideCount(); ++number) try {
+            SlideRecord slide = loadSlide(number);
+            if (slide.masterKey != kNoMaster &&
+                m_keys[slide.masterKey].master == m_keys.at(masterKey).master &&
+                isTitle(slide.layout) == isTitle(layout))
+                return shownFootersOf(std::move(slide));
+        } catch (const DamagedData&) {
+            NoteCaughtError("footers of a new slide");
+        }
+    if (isTitle(layout) && m_document.omitsFootersOnTitles) return {};
     const auto& [master, scheme] = m_keys.at(masterKey);
     const SlideContext context{m_document, master->container.entry, *master->styles, scheme,
                                m_document.footers};
@@ -149,10 +159,25 @@ std::vector<SlideShape> PptReader::newFooters(int32_t masterKey, SlideLayoutType
     return std::move(slide.shapes);
 }
 
-std::optional<TextParagraph> PptReader::sampleOfLevel(int32_t masterKey, const Placeholder&, int32_t level) {
+static TextType TextTypeOf(PlaceholderType placeholder) {
+    switch (placeholder) {
+        case PlaceholderType::title:
+        case PlaceholderType::verticalTitle:
+            return TextType::title;
+        case PlaceholderType::centredTitle:
+            return TextType::centreTitle;
+        case PlaceholderType::subtitle:
+            return TextType::centreBody;
+        default:
+            return placeholder >= PlaceholderType::title ? TextType::body : TextType::other;
+    }
+}
+
+std::optional<TextParagraph> PptReader::sampleOfLevel(int32_t masterKey, const Placeholder& placeholder,
+                                                      int32_t level) {
     const auto& [master, scheme] = m_keys.at(masterKey);
     const SlideContext context{m_document, master->container.entry, *master->styles, scheme, {}};
-    TextParagraph sample = makeEmptyText(TextType::body, context, level).paragraphs.at(0);
+    TextParagraph sample = makeEmptyText(TextTypeOf(placeholder.type), context, level).paragraphs.at(0);
     sample.runs.at(0).text.assign(1, u'x');
     return sample;
 }

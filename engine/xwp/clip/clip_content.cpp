@@ -226,6 +226,12 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
       m_text(copyCells(WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
       m_tables(whole ? whole->m_tables : nullptr) {
     takeSections(range);
+    if (source.m_bSlides) {
+        int level = m_firstHead.level;
+        for (const ParagraphHead& head : m_text.heads) level = std::max<int>(level, head.level);
+        for (int each = 0; each <= level; ++each)
+            m_levels.push_back(lettersOfLevel(source, *range.start.line->getFrame(), each));
+    }
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
     CTextCharArray label;
@@ -312,6 +318,19 @@ public:
         return source;
     }
 
+    int32_t look(int32_t index) {
+        if (m_isSameFile) return index;
+        const auto [known, isNew] = m_looks.try_emplace(index);
+        if (isNew) {
+            CCharAttr attr = m_clip.m_tables->charAttrs.get(index);
+            attr.fontIdFar = font(attr.fontIdFar);
+            attr.fontIdLatin = font(attr.fontIdLatin);
+            attr.styleId = style(attr.styleId);
+            known->second = m_target.m_CharAttrPool.findOrAdd(attr);
+        }
+        return known->second;
+    }
+
     TextFragment fragment(const TextFragment& source) {
         TextFragment copy;
         for (const auto& [frame, below] : source.frames) {
@@ -373,19 +392,6 @@ private:
         copy.charFormat.attr.fontIdLatin = font(copy.charFormat.attr.fontIdLatin);
         copy.baseId = copy.nextId = 1;
         return m_target.m_StyleList->addStyle(copy);
-    }
-
-    int32_t look(int32_t index) {
-        if (m_isSameFile) return index;
-        const auto [known, isNew] = m_looks.try_emplace(index);
-        if (isNew) {
-            CCharAttr attr = m_clip.m_tables->charAttrs.get(index);
-            attr.fontIdFar = font(attr.fontIdFar);
-            attr.fontIdLatin = font(attr.fontIdLatin);
-            attr.styleId = style(attr.styleId);
-            known->second = m_target.m_CharAttrPool.findOrAdd(attr);
-        }
-        return known->second;
     }
 
     std::unique_ptr<CField> field(const CField& source) {
@@ -550,7 +556,9 @@ private:
 
 CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
     Importer importer(*this, target);
-    Imported copy{importer.head(m_firstHead), importer.fragment(m_text), {}};
+    Imported copy{importer.head(m_firstHead), importer.fragment(m_text), {}, {}};
+    for (const LevelLetters& level : m_levels)
+        copy.levels.push_back({importer.look(level.text), importer.look(level.bullet)});
     const bool isOwnText = isFrom(target);
     // Paragraphs may go with deleted text, so their heads lead to the sections.
     std::map<std::shared_ptr<CSectionBreak>, ClipSection> sections;

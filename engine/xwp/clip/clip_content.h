@@ -14,6 +14,7 @@
 
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/edit/text_fragment.h"
+#include "engine/xwp/format/slide_levels.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/model/section_break.h"
@@ -80,6 +81,8 @@ public:
         // Those that lie wholly in the clip, and what follows them. The heads have none. In other documents
         // they have no headers and footers of their own.
         std::vector<ClipSection> sections;
+        // Of text from slides: what its letters would look like without formats of their own, by their level.
+        std::vector<LevelLetters> levels;
     };
     // A copy for the target document, with indexes in the target's pools and tables, and new ids. Bookmarks
     // with a name that exists in the target are left out. Only the pools and tables of the target are
@@ -108,6 +111,7 @@ private:
     std::vector<ClipSection> m_sections;
     std::vector<std::weak_ptr<const CSectionBreak>>
         m_sourceSections;  // of its file, with headers and footers
+    std::vector<LevelLetters> m_levels;
     std::u16string m_plainText;
     std::optional<std::u16string> m_textForList;                   // of text with labels
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife

@@ -12,6 +12,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/look_of_place.h"
 #include "engine/xwp/clip/pasted_lists.h"
 #include "engine/xwp/clip/pasted_sections.h"
 #include "engine/xwp/clip/text_on_paper.h"
@@ -285,18 +286,6 @@ void KeepPageBreak(CWpDocument& document, const ParagraphHead& own, ParagraphHea
     first.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
 }
 
-// The letters of a text on paper would be tiny on a slide, and black ones are not seen on a dark one.
-void TakeSizeAndColorOfPlace(CWpDocument& document, CTextCharArray& letters) {
-    const CCharAttr& place = document.m_Caret->m_TypingAttr;
-    for (CTextChar& letter : letters) {
-        CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
-        attr.size = place.size;
-        attr.size2 = place.size2;
-        if (attr.textColor == 0 && !attr.shaded) attr.textColor = place.textColor;
-        letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
-    }
-}
-
 // Without the items above them, the pasted ones keep the upper numbers that their labels show.
 void KeepUpperNumbers(const CLine& place, ParagraphHead& first) {
     if (first.bulletId == 0 || first.level == 0) return;
@@ -349,7 +338,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     if (document.m_nTypeCode == DocumentType::plainText && HasTable(pasted.text))
         return pastePlainText(document, clip.toPlainText());
     FitToPlace(first, pasted.text);
-    if (document.m_bSlides && !clip.isFromSlides()) TakeSizeAndColorOfPlace(document, pasted.text.cells);
+    takeLookOfPlace(document, pasted);
     JoinLink(pasted.text, caret.getLocation());
     const ParagraphHead own(first);
     const bool isBlank = isBlankParagraph(first);

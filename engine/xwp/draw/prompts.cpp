@@ -94,8 +94,10 @@ bool drawPlaceholderPrompt(const CWpDocument& document, const FrameDrawing& draw
     const CLine& line = *frame.getFirstLine();
     VxRect area = TextAreaOf(frame);
     const int32_t end = line.getCharCount() - 1;  // behind its bullet
-    if (end > 0 && std::ssize(line.m_Positions) > end && !frame.m_bVerticalText)
-        area.left = WrapAdd(frame.m_rcFrame.left, line.m_Positions[end]);
+    if (end > 0 && std::ssize(line.m_Positions) > end && !frame.m_bVerticalText) {
+        const bool isAtRight = document.m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
+        (isAtRight ? area.right : area.left) = WrapAdd(frame.m_rcFrame.left, line.m_Positions[end]);
+    }
     const Prompt& prompt = *Find(kSlidePrompts, frame.m_nPlaceholderType);
     return Draw(document, drawing, frame, TextOf(prompt).text, area, {5, 3});
 }

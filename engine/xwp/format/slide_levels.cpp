@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/format_records.h"
@@ -18,6 +19,20 @@ namespace kx {
 
 namespace {
 
+// Those of the master with which a new presentation is saved.
+int32_t UsualSize(const CFrame& text, int level) {
+    constexpr int32_t kSizes[] = {640, 560, 480, 400}, kTitle = 880;
+    const auto type = static_cast<PlaceholderType>(text.m_nPlaceholderType);
+    const bool isTitle = type == PlaceholderType::title || type == PlaceholderType::centredTitle;
+    return isTitle ? kTitle : kSizes[std::clamp<int>(level, 0, std::size(kSizes) - 1)];
+}
+
+// Titles and captions look the same on each level.
+bool HasLevels(const CFrame& text) {
+    const auto type = static_cast<PlaceholderType>(text.m_nPlaceholderType);
+    return type == PlaceholderType::body || type == PlaceholderType::object;
+}
+
 struct LevelLook {
     int32_t size = 0;  // of its letters
     std::optional<int32_t> paraAttr;
@@ -25,10 +40,8 @@ struct LevelLook {
 };
 
 std::optional<LevelLook> LookOf(CWpDocument& document, const CFrame& placeholder, int level) {
-    // Those of the master with which a new presentation is saved.
-    constexpr int32_t kUsualSizes[] = {640, 560, 480, 400};
     SlideSource* slides = GetSlideSource(document);
-    if (!slides) return LevelLook{kUsualSizes[std::clamp<int>(level, 0, std::size(kUsualSizes) - 1)]};
+    if (!slides) return LevelLook{UsualSize(placeholder, level)};
     const std::unique_ptr<CFrame> sample = slides->sampleOfLevel(document, placeholder, level);
     const CLine* line = sample ? sample->getFirstLine() : nullptr;
     if (!line) return std::nullopt;
@@ -40,8 +53,9 @@ void ScaleLetters(CWpDocument& document, CLine& first, int32_t from, int32_t to)
     CLine* last = first.getParaLastLine();
     recordCharFormats(document, {{&first, 0}, {last, last->getCharCount()}}, false);
     const auto scale = [&](CCharAttr& attr) {
-        for (uint16_t* size : {&attr.size, &attr.size2})
-            *size = static_cast<uint16_t>(std::clamp(MulDivRound(*size, to, from), 1, UINT16_MAX));
+        for (uint16_t* size : {&attr.size, &attr.size2, &attr.ownSize})
+            if (*size != 0)
+                *size = static_cast<uint16_t>(std::clamp(MulDivRound(*size, to, from), 1, UINT16_MAX));
     };
     for (CLine* line = &first; line; line = line == last ? nullptr : line->getNextLine()) {
         for (CTextChar& letter : line->m_Chars) {
@@ -63,9 +77,23 @@ bool HasSameBullet(const CNumberingDef* own, const CNumberingDef* usual, int lev
 
 }  // namespace
 
+LevelLetters lettersOfLevel(CWpDocument& document, const CFrame& text, int level) {
+    SlideSource* slides = GetSlideSource(document);
+    const std::unique_ptr<CFrame> sample = slides ? slides->sampleOfLevel(document, text, level) : nullptr;
+    if (const CLine* line = sample ? sample->getFirstLine() : nullptr)
+        return {line->getLastChar()->attrIndex, line->getFirstChar()->attrIndex};
+    CCharAttr look = document.m_CharAttrPool.m_Default;
+    look.textColor = NewTextColorOn(document, text.m_pPage);
+    if (text.m_nPlaceholderType >= 0) look.size = look.size2 = static_cast<uint16_t>(UsualSize(text, level));
+    const int32_t index = document.m_CharAttrPool.findOrAdd(look);
+    return {index, index};
+}
+
 bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead& head) {
     const CFrame& frame = *first.getFrame();
-    if (!document.m_bSlides || frame.m_nPlaceholderType < 0) return false;
+    if (!document.m_bSlides || frame.m_nPlaceholderType < 0 ||
+        (GetSlideSource(document) && !HasLevels(frame)))
+        return false;
     const std::optional<LevelLook> from = LookOf(document, frame, first.m_nLevel),
                                    to = LookOf(document, frame, level);
     if (!from || !to || from->size <= 0 || to->size <= 0) return false;

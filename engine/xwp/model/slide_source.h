@@ -30,8 +30,8 @@ public:
     virtual std::optional<uint32_t> textColorOn(CWpDocument& document, const CPage& slide) = 0;
     // The font that it gives to text; empty when that is not known.
     virtual std::u16string textFontOn(CWpDocument& document, const CPage& slide) = 0;
-    // A paragraph on this level of a placeholder's text as its master has it, in a frame of its own. Null for
-    // a text or level of which that says nothing.
+    // A paragraph on this level of the box's text as its master has it, in a frame of its own. Null for a
+    // text or level of which that says nothing.
     virtual std::unique_ptr<CFrame> sampleOfLevel(CWpDocument& document, const CFrame& box,
                                                   int32_t level) = 0;
     // Formulas come with a picture of their text. It is drawn instead of that, until the text is changed;
