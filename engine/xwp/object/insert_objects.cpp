@@ -27,10 +27,10 @@
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/object/new_object_place.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/placeholders.h"
-#include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/object/touching_objects.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -43,77 +43,6 @@ namespace kx {
 static CPage* CurrentPage(CWpDocument& document) {
     return document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage()
                                 : document.getActivePages().getPage(1);
-}
-
-static VxRect KeepIn(const VxRect& area, VxRect rect) {
-    rect.offset(std::min(area.right - rect.right, 0), std::min(area.bottom - rect.bottom, 0));
-    return rect.offsetBy(std::max(area.left - rect.left, 0), std::max(area.top - rect.top, 0));
-}
-
-VxRect keepOnPage(VxRect rect, const CPage& page) { return KeepIn(GetPageRect(page), rect); }
-
-static VxRect SeenPart(const CWpDocument& document, const CPage& page) {
-    VxRect seen = GetPageRect(page);
-    if (const CCmdEngine* view = document.m_CmdEngine.get()) {
-        if (!seen.intersect(GetPageRect(page), view->screenToPageRect(&page, view->getViewRect())))
-            seen = GetPageRect(page);
-    }
-    return seen;
-}
-
-VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size) {
-    const VxRect seen = SeenPart(document, page);
-    return keepOnPage(rotatedResizeRect(seen, 0, FrameHandle::none, size), page);
-}
-
-static int64_t SharedArea(const VxRect& one, const VxRect& other) {
-    VxRect shared;
-    return shared.intersect(one, other) ? int64_t{shared.width()} * shared.height() : 0;
-}
-
-// The objects of the page that are seen.
-static std::vector<VxRect> PlacesTaken(CWpDocument& document, const CPage& page) {
-    std::vector<VxRect> taken;
-    for (const CFrame& frame : page.getDocFrameList(document)) {
-        const bool isEmpty = frame.m_nPlaceholderType >= 0 && frame.isPlainTextEmpty();
-        if (frame.m_pPage == &page && frame.m_bVisible && !isEmpty) taken.push_back(frame.m_rcFrame);
-    }
-    return taken;
-}
-
-VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect& wanted) {
-    const VxPoint gap = GetWpDefaults().pasteOffset, size(wanted.width(), wanted.height());
-    const std::vector<VxRect> objects = PlacesTaken(document, page);
-    const auto isAtSamePlace = [&](const VxRect& other) {
-        const VxPoint apart = other.topLeft() -= wanted.topLeft();
-        return std::abs(apart.x) < gap.x && std::abs(apart.y) < gap.y;
-    };
-    const bool isOnAnother = std::ranges::any_of(objects, isAtSamePlace);
-    const auto isHidden = [&](const VxRect& other) { return wanted.contains(other); };
-    if (!isOnAnother && std::ranges::none_of(objects, isHidden)) return wanted;
-
-    std::vector<VxRect> others = objects;
-    for (const CFrame& column : *page.m_pColumns) {
-        VxRect text = column.m_rcFrame;
-        if (const CLine* last = column.getLastLine()) text.bottom = text.top + last->m_nBaseline;
-        others.push_back(text);
-    }
-    std::vector<VxRect> places;
-    for (const VxRect& other : others) {
-        for (const VxPoint corner :
-             {VxPoint(other.left, other.bottom + gap.y), VxPoint(other.right + gap.x, other.top),
-              VxPoint(other.left - gap.x - size.x, other.top),
-              VxPoint(other.left, other.top - gap.y - size.y)})
-            places.push_back(KeepIn(SeenPart(document, page), VxRect({}, size).offsetByPoint(corner)));
-    }
-    const auto coveredOf = [](const std::vector<VxRect>& all, const VxRect& place) {
-        int64_t covered = 0;
-        for (const VxRect& other : all) covered += SharedArea(place, other);
-        return covered;
-    };
-    const VxRect best =
-        *std::ranges::min_element(places, {}, [&](const VxRect& place) { return coveredOf(others, place); });
-    return isOnAnother || coveredOf(objects, best) == 0 ? best : wanted;
 }
 
 bool hasRunningText(const CWpDocument& document) {
@@ -337,11 +266,7 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
         corner = {std::clamp(place.x, 0, page->m_Size.width), std::clamp(place.y, 0, page->m_Size.height)};
     }
     if (object.kind == ObjectKind::textBox) size = FitTextBox(size, *page, corner.value_or(VxPoint()));
-    VxRect rect = centreInView(document, *page, size);
-    if (corner)
-        rect.moveTo(*corner);
-    else
-        rect = placeBesideOthers(document, *page, rect);
+    const VxRect rect = corner ? VxRect({}, size).offsetByPoint(*corner) : placeInGap(document, *page, size);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
     if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = pixels == VxPoint();
@@ -370,21 +295,6 @@ bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& in
 
 namespace {
 
-// Moves a copy so that it does not hide its original or an earlier copy.
-VxRect placePastedFrame(CWpDocument& document, CPage& page, VxRect rect) {
-    VxPoint step = GetWpDefaults().pasteOffset;
-    const VxRect area = GetPageRect(page);
-    const CFrameList& frames = page.getDocFrameList(document);
-    auto isTaken = [&](const CFrame& other) { return other.m_pPage == &page && other.m_rcFrame == rect; };
-    for (int32_t tries = frames.getCount(); tries > 0 && std::any_of(frames.begin(), frames.end(), isTaken);
-         --tries) {
-        if (rect.right + step.x > area.right || rect.left + step.x < 0) step.x = -step.x;
-        if (rect.bottom + step.y > area.bottom || rect.top + step.y < 0) step.y = -step.y;
-        rect.offsetByPoint(step);
-    }
-    return rect;
-}
-
 // One fragment for each anchor. Frames that are anchored in these frames stay in the document meanwhile.
 std::vector<TextFragment> TakeEach(CWpDocument& document, const CTextCharArray& anchors) {
     std::vector<TextFragment> each;
@@ -412,7 +322,7 @@ CFrame& AnchoredFrameOf(const TextFragment& fragment) {
 // As a floating frame near the place that it has.
 CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
     CFrame& frame = AnchoredFrameOf(anchor);
-    frame.moveTo(placePastedFrame(document, page, keepOnPage(frame.m_rcFrame, page)));
+    frame.moveTo(placeCopy(document, page, keepOnPage(frame.m_rcFrame, page)));
     frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nHorzRelative = HorzRelative::page;
     frame.m_nVertRelative = VertRelative::page;
@@ -444,8 +354,7 @@ void PlaceOnSlide(CWpDocument& document, CPage& slide, CFrame& picture) {
         picture.setRect(fitIntoBox(waiting->m_rcFrame, size, 1));
         deletePlaceholder(document, *waiting);
     } else {
-        const VxRect wanted = fitIntoBox(GetPageRect(slide), size, 1);
-        picture.setRect(placeInRoom(document, slide, leaveTitleSeen(document, slide, wanted)));
+        picture.setRect(placeNewPicture(document, slide, size));
     }
 }
 

@@ -60,13 +60,6 @@ bool isWritingInHeader(const CWpDocument& document);
 // the nearest paragraph, or like an object to which it belongs.
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame,
                     const CFrame* partner = nullptr);
-// A rectangle of this size in the middle of the visible part of the page.
-VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size);
-// The same rectangle, or where it would hide another object, the place in view beside the others. What is so
-// large that it covers some of them anywhere only moves if it would lie exactly on one.
-VxRect placeBesideOthers(CWpDocument& document, const CPage& page, const VxRect& wanted);
-// Moves a rectangle into the page as far as possible.
-VxRect keepOnPage(VxRect rect, const CPage& page);
 
 // Pastes a clip of frames or cells. Inline frames, and those of a slide in a text document, are inserted at
 // the caret, and so are all while one writes in a header; other floating ones are added to the current page, at

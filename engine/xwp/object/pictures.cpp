@@ -19,10 +19,10 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/new_object_place.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/placeholders.h"
-#include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -138,13 +138,10 @@ CFrame* Place(CWpDocument& document, std::unique_ptr<CPictureFrame> frame, VxPoi
     if (const double scale = ScaleTo(room, all); scale < 1) {
         for (VxPoint* each : {&size, &all, &at}) *each = Scaled(*each, scale);
     }
-    VxRect rect = centreInView(document, *page, all);
-    if (isAtPoint)
-        rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
-    else if (document.m_bSlides && mayShrink && !place.group)
-        rect = placeInRoom(document, *page, leaveTitleSeen(document, *page, rect));
-    else if (!place.group)
-        rect = leaveTitleSeen(document, *page, placeBesideOthers(document, *page, rect));
+    VxRect rect = isAtPoint || place.group          ? centreInView(document, *page, all)
+                  : document.m_bSlides && mayShrink ? placeNewPicture(document, *page, all)
+                                                    : placeNewObject(document, *page, all);
+    if (isAtPoint) rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
     rect = keepOnPage(rect, *page);
     // One that is as wide as its column stands within that.
     if (!isAsked && hasRunningText(document) && SizeOf(rect).x == room.x)

@@ -17,15 +17,16 @@
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/frame_drag.h"
 #include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/new_object_place.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
-#include "engine/xwp/object/slide_room.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
@@ -596,38 +597,34 @@ TEST_F(Objects, TextPastedOnASlideIsInTheMiddleOfIt) {
     }
 }
 
-TEST_F(Objects, ANewOneLeavesTheOthersToBeSeenWhereItCan) {
+TEST_F(Objects, ANewOneIsInTheMiddleOfThePageOrBesideWhatIsThere) {
     const CPage& page = *document.getActivePages().getPage(1);
-    const VxRect drawing{4000, 6000, 6000, 7000}, small{3000, 5500, 7000, 8000};
-    const VxRect large{0, 1500, page.m_Size.width, page.m_Size.height - 1500};
-    add(drawing);
-    EXPECT_FALSE(placeBesideOthers(document, page, small).intersects(drawing));
-    EXPECT_EQ(placeBesideOthers(document, page, large), large);
-    add(large);
-    EXPECT_NE(placeBesideOthers(document, page, large), large);
+    const VxPoint middle = GetPageRect(page).center(), size(3000, 2000);
+    std::vector<VxRect> places;
+    for (int i = 0; i < 3; ++i) {
+        const VxRect place = placeNewObject(document, page, size);
+        EXPECT_EQ(SizeOf(place), size);
+        for (const VxRect& other : places) EXPECT_NE(place.topLeft(), other.topLeft());
+        places.push_back(place);
+        add(place);
+    }
+    EXPECT_NEAR(places[0].center().x, middle.x, 1);
+    EXPECT_NEAR(places[0].center().y, middle.y, 1);
+    EXPECT_FALSE(placeInGap(document, page, size).intersects(places[0]));
 }
 
-TEST_F(Objects, OnASlideNoPictureHidesTheOnesBeforeIt) {
+TEST_F(Objects, OnASlideANewPictureIsBelowTheTitle) {
     document.m_bSlides = true;
     const CPage& slide = *document.getActivePages().getPage(1);
-    const VxRect whole = GetPageRect(slide);
-    const auto addAs = [&](VxRect wanted) {
-        add(wanted = placeInRoom(document, slide, wanted));
-        return wanted;
-    };
-    VxRect quarter = whole;
-    quarter.bottom /= 4;
-    EXPECT_EQ(addAs(quarter), quarter);
-    const VxRect smaller = addAs(whole);
-    EXPECT_FALSE(smaller.intersects(quarter));
-    EXPECT_LT(smaller.height(), whole.height());
-
-    std::vector<VxRect> all{quarter, smaller};
-    for (int i = 0; i < 3; ++i) {
-        const VxRect next = addAs(whole);
-        for (const VxRect& each : all) EXPECT_FALSE(next.contains(each));
-        all.push_back(next);
-    }
+    const int32_t width = slide.m_Size.width, height = slide.m_Size.height;
+    CFrame& title = add({0, 0, width, height / 5});
+    title.m_nPlaceholderType = static_cast<int32_t>(PlaceholderType::title);
+    const VxRect smaller = placeNewPicture(document, slide, {width, height});
+    EXPECT_GE(smaller.top, title.m_rcFrame.bottom);
+    EXPECT_NEAR(smaller.center().x, width / 2, 1);
+    EXPECT_NEAR(1.0 * smaller.width() / smaller.height(), 1.0 * width / height, 0.01);
+    // One that was asked for has its size.
+    EXPECT_EQ(SizeOf(placeNewObject(document, slide, {width / 2, height})), VxPoint(width / 2, height));
 }
 
 TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
@@ -638,7 +635,7 @@ TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
     document.m_bSlides = true;
     expectOneStep([&] { return pasteClipFrames(document, clip); });
     ASSERT_EQ(document.m_Frames.getCount(), before + 1);
-    EXPECT_FALSE(document.m_Frames.getLast()->m_rcFrame.intersects(picture.m_rcFrame));
+    EXPECT_NE(document.m_Frames.getLast()->m_rcFrame.topLeft(), picture.m_rcFrame.topLeft());
 }
 
 TEST_F(Objects, ACopiedBoxWithWordsIsPastedAsWordsOnlyIntoText) {
