@@ -20,7 +20,7 @@ void SetDirection(size_t code, SlideTransition& transition) {
     switch (transition.kind) {
         using enum SlideTransition::Kind;
         case cut:
-            transition.throughBlack = code != 0;
+            transition.throughBlack = code == 1;
             break;
         case blinds:
             transition.direction = code == 0 ? vertical : horizontal;
