@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/page_text.h"
+#include "engine/xwp/edit/prompts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
@@ -95,7 +96,8 @@ int DepthInText(const CFrame* frame) {
 template <typename Unit>
 bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
     if (!placeAtPoint(document, point)) return false;
-    const CRange text = unit(document.m_Caret->getLocation());
+    // What typing will replace is what is highlighted.
+    const CRange text = withWholePrompt(unit(document.m_Caret->getLocation()));
     if (IsOnText(document, text, point, kFinger)) document.m_Caret->select(text);
     document.m_Caret->show();
     return true;
