@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/ppt/display/text_layout.h"
+#include "engine/ppt/model/show_link.h"
 #include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/text_effect/text_outline.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -105,7 +106,15 @@ private:
 };
 
 int16_t DisplayList::RegisterDisplayString(const std::u16string& target) {
-    if (target.empty() || target.starts_with(u'#')) return -1;  // within the presentation
+    if (std::optional<ShowLink> inShow = ShowLink::parse(target)) {
+        if (inShow->jump == ShowLink::Jump::slide) {
+            const auto now = m_view.numbersNow.find(inShow->slide);
+            if (now == m_view.numbersNow.end()) return -1;
+            inShow->slide = now->second;
+        }
+        return m_document.internString(RefString(inShow->address()), 0);
+    }
+    if (target.empty() || target.starts_with(u'#')) return -1;  // a place in a slide
     return m_document.internString(RefString(target), 0);
 }
 

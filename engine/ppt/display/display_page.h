@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -18,6 +19,8 @@ namespace kx::ppt {
 struct SlideView {
     VxPoint size;
     int32_t number = 1;  // the number for its fields
+    // Of the slides to which links lead (ShowLink), by their numbers in the file.
+    std::map<int32_t, int32_t> numbersNow;
     // The layout and master of the slide, the nearest first.
     std::vector<const SlideRecord*> masters;
 };

@@ -1,5 +1,5 @@
 // Links within a show. In the model they are addresses that no web address looks like, so that they stay with
-// their text and shapes whatever the format of the file is. The app does not follow them.
+// their text and shapes whatever the format of the file is.
 #pragma once
 
 #include <cstdint>

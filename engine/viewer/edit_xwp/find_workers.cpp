@@ -15,6 +15,7 @@
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/text_document/linked_place.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/find.h"
@@ -82,7 +83,8 @@ bool IsInView(const CWpDocument& document, const CLocation& place) {
     return seen.bottom >= 0 && seen.top <= view.m_szView.y;
 }
 
-// The start of the first line in view, or the end of the last one. The edge of the view can lie between pages.
+// The start of the first line in view, or the end of the last one. The edge of the view can lie between
+// pages.
 CLocation TextInView(CWpDocument& document, bool last) {
     const CCmdEngine& view = *document.m_CmdEngine;
     const int32_t first = view.m_nFirstVisiblePage, count = view.m_nLastVisiblePage - first + 1;
@@ -101,7 +103,8 @@ CLocation TextInView(CWpDocument& document, bool last) {
 // A new search begins where one looks, if there is no caret or it was left elsewhere. True if it does.
 bool BeginInView(CWpDocument& document, bool backward) {
     CCaret& caret = *document.m_Caret;
-    const bool hasOtherStart = !document.m_ObjectSelection.isEmpty() || document.m_bSlides || !IsEditable(document);
+    const bool hasOtherStart =
+        !document.m_ObjectSelection.isEmpty() || document.m_bSlides || !IsEditable(document);
     if (caret.isInText() ? IsInView(document, caret.getLocation()) : hasOtherStart) return false;
     const CLocation place = TextInView(document, backward);
     if (place.isValid()) caret.moveToLocation(place);
@@ -253,7 +256,8 @@ int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& lin
     if (link.text.empty()) return !link.address.empty() && removeHyperlink(document);
     if (!document.m_bSlides && document.m_ObjectSelection.isEmpty() && IsEditable(document))
         ensureCaret(document);
-    const RefString typed = Utf8ToRefString(link.address), address(AddressOfWord(typed.view()));
+    const RefString typed(StoredTarget(document, Utf8ToUtf16(link.address))),
+        address(AddressOfWord(typed.view()));
     return insertHyperlink(document, address.isEmpty() ? typed : address, Utf8ToRefString(link.text));
 }
 

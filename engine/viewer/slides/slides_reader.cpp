@@ -30,6 +30,8 @@ public:
 
         const ppt::SlideRecord slide = filter.loadSlide(page->m_Slide.sourceSlide);
         ppt::SlideView view{.size = document().m_szSlide, .number = filter.firstSlideNumber + number - 1};
+        for (const auto& each : document().m_Pages)
+            view.numbersNow.emplace(each->m_Slide.sourceSlide, each->m_nPageNumber);
         for (auto* master = filter.findMaster(document(), slide.masterKey); master; master = master->under)
             view.masters.push_back(&master->record);
         return ppt::BuildSlideDisplayList(slide, view, pages);

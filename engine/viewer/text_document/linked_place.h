@@ -1,5 +1,6 @@
-// Links that lead to another place of the same document: lines of a table of contents, anchors of web pages.
-// Their target is '#' and the name of a bookmark.
+// Links that lead to another place of the same document: lines of a table of contents, anchors of web pages,
+// slides. Their target is '#' and the name of a bookmark, or a ppt::ShowLink. Users are told, and give, the
+// number that a slide has now; the document has that in its file.
 #pragma once
 
 #include <cstdint>
@@ -14,6 +15,8 @@ struct EngineContext;
 
 // Empty for links that lead elsewhere.
 std::u16string TargetWithin(const CWpDocument& document, const CHyperlink& link);
+// The address to store for one that a user gives.
+std::u16string StoredTarget(const CWpDocument& document, std::u16string_view given);
 
 struct LinkedPlace {
     int32_t page = 1;

@@ -8,7 +8,6 @@
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/rgb.h"
-#include "engine/ppt/model/show_link.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -342,7 +341,6 @@ private:
         const bool isAddress =
             link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail);
         if (!isAddress || link->m_strTarget.isEmpty()) return -1;
-        if (m_document.m_bSlides && ppt::ShowLink::parse(link->m_strTarget.view())) return -1;
         return m_pages.internString(link->m_strTarget, 0);
     }
 
