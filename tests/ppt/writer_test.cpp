@@ -1,18 +1,24 @@
 // Presentations that are saved as binary files, and opened again.
 #include "engine/api/exports/editor_queries.h"
+#include "engine/office/storage/document_properties.h"
+#include "engine/office/storage/property_set.h"
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/ppt/write/record_builder.h"
+#include "engine/viewer/text_document/linked_place.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "tests/ppt/presentation.h"
@@ -333,14 +339,84 @@ TEST_F(PptWriter, TextThatWasShrunkToFitKeepsTheSizeThatIsSeenWhenItIsEdited) {
         const CLine& line = *frameOf(1, 10).getFirstLine();
         return document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).size;
     };
-    const int32_t shown = sizeOfText();
-    EXPECT_LT(shown, 640);
+    const int32_t shown = sizeOfText(), whole = 640;
+    EXPECT_LT(shown, whole);
     for (const std::string name : {"b.ppt", "c.ppt"}) {
-        TypeInto(frameOf(1, 10), 11, 2, u"\nb\nb\nb\nb\nb\nb\nb\nb\nb\nb");
+        TypeInto(frameOf(1, 10), 11, 2, u"b");
+        EXPECT_EQ(sizeOfText(), shown);
         save(name);
         reopen(name);
         EXPECT_EQ(sizeOfText(), shown);
     }
+    // The file has their own.
+    SelectText(frameOf(1, 10), 0, 0, 2);
+    document().m_Caret->select(getWholeText(frameOf(1, 10)));
+    insertText(document(), u"b");
+    EXPECT_EQ(sizeOfText(), whole);
+}
+
+TEST_F(PptWriter, PicturesAndThumbnailsOfWhatWasDeletedAreNotInTheFile) {
+    const auto holds = [&](const std::string& name, const Bytes& piece) {
+        return ReadTestFile(folder / name).find(piece) != Bytes::npos;
+    };
+    const auto insert = [](const std::string& file) {
+        insertPicture(document(), LoadPictureFile(KX_TEST_DATA "/image/" + file), {});
+        const Bytes picture = ReadTestFile(KX_TEST_DATA "/image/" + file);
+        return picture.substr(picture.size() / 2, 20);
+    };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.ppt", .slideOption = 1});
+    const Bytes stays = insert("rgb8.png"), goes = insert("grey16.png");
+    save("a.ppt");
+    reopen("a.ppt");
+    ASSERT_TRUE(holds("a.ppt", stays) && holds("a.ppt", goes));
+    deleteSelectedFrames(Select(*FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back()));
+    save("b.ppt");
+    EXPECT_TRUE(holds("b.ppt", stays));
+    EXPECT_FALSE(holds("b.ppt", goes));
+    send(EventCode::undo);
+    save("c.ppt");
+    EXPECT_TRUE(holds("c.ppt", goes));
+    send(EventCode::close);
+
+    constexpr uint32_t kTitle = 2, kThumbnail = 17, kProgram = 18;
+    PropertySetBuilder summary(FMTID_SummaryInformation);
+    summary.addText(kTitle, "a title");
+    summary.addText(kThumbnail, "picture of the first slide");
+    summary.addText(kProgram, "a program");
+    ByteWriter bytes;
+    PropertySetBuilder::write({summary}, bytes);
+    {
+        // Opening a document empties the engine's heap.
+        CompoundFileWriter file = NumberedDeck(1).streams().writer();
+        file.addStream(u"\5SummaryInformation", std::make_shared<CMemStream>(bytes.data()));
+        file.commit((folder / "d.ppt").c_str());
+    }
+    Presenter::open(folder / "d.ppt");
+    typeAt({12000, 1000}, "st");
+    save("e.ppt");
+    EXPECT_FALSE(holds("e.ppt", "picture of"));
+    const CompoundFile saved(std::string(folder / "e.ppt"));
+    const HeapBlock kept = saved.openStream(u"\5SummaryInformation")->readRest();
+    const auto set = PropertySet::read(ByteReader(kept.span()), FMTID_SummaryInformation);
+    EXPECT_FALSE(set->find(kThumbnail));
+    for (const auto& [id, text] : {std::pair(kTitle, u"a title"), {kProgram, u"a program"}}) {
+        ByteReader value = set->find(id).value();
+        EXPECT_EQ(set->readText(value), text);
+    }
+}
+
+TEST_F(PptWriter, ANewSlideShowsTheFootersOfItsNeighbours) {
+    Deck deck = DeckWithFooter();
+    deck.slides[0].records = Container(
+        RT_HeadersFooters, Atom(RT_HeadersFootersAtom, U16({0, 0x20})) + Atom(RT_CString, Wide(u"ours"), 2));
+    open(deck.streams());
+    send(EventCode::insertSlide, SlideEvent{1, 1});
+    ASSERT_EQ(footersOf(2).size(), 1u);
+    save("b.ppt");
+    reopen("b.ppt");
+    std::u16string text;
+    footersOf(2).at(0)->getFirstLine()->getText(0, 0, 4, text);
+    EXPECT_EQ(text, u"ours");
 }
 
 TEST_F(PptWriter, NewFillsAndLinesAreNotThoseOfBefore) {
@@ -482,6 +558,15 @@ TEST_F(PptWriter, LinksWithinAShowLeadToTheSameSlidesInTheOtherFormat) {
     deck.records = Container(RT_ExternalObjectList, place(7, u"258,3,3") + place(8, u"summary"));
     open(deck.streams());
     send(EventCode::deleteSlide, SlideEvent{2});
+    // People are told today's number, and give it.
+    std::set<std::u16string> told;
+    for (const auto& field : *document().m_FieldList)
+        told.insert(TargetWithin(document(), dynamic_cast<const CHyperlink&>(*field)));
+    EXPECT_EQ(told, (std::set<std::u16string>{u"#show=2", u"#show=nextslide", u"#summary"}));
+    EXPECT_EQ(StoredTarget(document(), u"#show=2"), u"#show=3");
+    EXPECT_EQ(FindLinkedPlace(context(), u"#show=2")->page, 2);
+    EXPECT_EQ(FindLinkedPlace(context(), u"#show=firstslide")->page, 1);
+    EXPECT_FALSE(FindLinkedPlace(context(), u"#show=3"));
     for (const std::string name : {"b.pptx", "c.ppt"}) {
         send(EventCode::save, SaveEvent{.path = folder / name});
         reopen(name);

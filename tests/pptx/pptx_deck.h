@@ -79,15 +79,16 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
         if (kind == "slideMaster") links += link(partner(id, "theme"));
         if (kind == "presentation" || kind == "slideMaster")
             for (const auto& [other, text] : parts)
-                if ((kind == "presentation" && kindOf(other) != "vmlDrawing") ||
+                if ((kind == "presentation" && kindOf(other) != "vmlDrawing" &&
+                     kindOf(other) != "thumbnail") ||
                     (kindOf(other) == "slideLayout" && partner(other, kind) == id))
                     links += link(other);
         add("_rels/" + id + ".rels", "<Relationships>" + links + "</Relationships>");
     }
     add("[Content_Types].xml", "<Types/>");
     add("_rels/.rels", "<Relationships><Relationship Id='main' Type='" +
-                           OfficeRelationshipType("officeDocument") +
-                           "' Target='presentation'/></Relationships>");
+                           OfficeRelationshipType("officeDocument") + "' Target='presentation'/>" +
+                           (parts.contains("thumbnail1") ? link("thumbnail1") : "") + "</Relationships>");
     writer.finish();
     return archive;
 }

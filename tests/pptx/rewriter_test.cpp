@@ -300,6 +300,24 @@ TEST_F(PptxRewriter, ADiagramThatIsMovedAndResizedStaysOne) {
     EXPECT_NEAR(std::stoi(valuesIn(savedSlide(), "ext", "cx")), 5000 * 635, 2000);
 }
 
+TEST_F(PptxRewriter, WhatWasDeletedIsNotInTheFile) {
+    DeckParts parts =
+        DiagramDeck(DiagramData({0}) + "<extLst><ext><dataModelExt relId='diagramDrawing1'/></ext></extLst>",
+                    PyramidLayout());
+    parts["diagramDrawing1"] = "<spTree><sp><spPr>" + Xfrm(100, 100, 400, 800) + "</spPr><txBody>" +
+                               Para("secret") + "</txBody></sp></spTree>";
+    parts["thumbnail1"] = "";
+    openParts(parts);
+    ASSERT_TRUE(hasPart("thumbnail1"));
+    MoveBy(frameOf(1, 0), {500, 0});
+    save();
+    EXPECT_HAS(partOf("ppt/slides/_rels/slide1.xml.rels"), "diagramDrawing1");
+    EXPECT_FALSE(hasPart("thumbnail1"));
+    deleteSelectedFrames(Select(frameOf(1, 0)));
+    save();
+    EXPECT_LACKS(partOf("ppt/slides/_rels/slide1.xml.rels"), "diagramDrawing1");
+}
+
 TEST_F(PptxRewriter, ATableKeepsItsStyleAndItsOtherCellsInEitherDirection) {
     for (const std::string direction : {"", " rtl='1'"}) {
         const auto cell = [](const std::string& text) {

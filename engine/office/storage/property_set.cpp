@@ -25,7 +25,7 @@ ByteReader PaddedPart(ByteReader& bytes, size_t size) {
 
 // ---- Reading
 
-std::optional<PropertySet> PropertySet::read(ByteReader stream, const PropertyFormat& format) {
+static std::optional<size_t> FindSet(ByteReader stream, const PropertyFormat& format) {
     constexpr size_t kCountAt = 24;
     constexpr uint32_t kMostSets = 2;
     if (stream.left() < kHeaderSize || stream.u16() != kByteOrder) return {};
@@ -33,10 +33,43 @@ std::optional<PropertySet> PropertySet::read(ByteReader stream, const PropertyFo
     for (uint32_t count = std::min(stream.u32(), kMostSets); count > 0; --count) {
         const bool isWanted = std::ranges::equal(stream.bytes(format.size()), format);
         const size_t offset = stream.u32();
-        if (isWanted)
-            return PropertySet(stream.partAt(offset, stream.size() - std::min(offset, stream.size())));
+        if (isWanted) return offset;
     }
     return {};
+}
+
+std::optional<PropertySet> PropertySet::read(ByteReader stream, const PropertyFormat& format) {
+    const std::optional<size_t> start = FindSet(stream, format);
+    if (!start) return {};
+    return PropertySet(stream.partAt(*start, stream.size() - std::min(*start, stream.size())));
+}
+
+void removeProperty(std::span<uint8_t> stream, const PropertyFormat& format, uint32_t id) {
+    const std::optional<size_t> start = FindSet(ByteReader(stream), format);
+    if (!start) return;
+    ByteReader section = ByteReader(stream).partAt(*start, stream.size() - std::min(*start, stream.size()));
+    section.skip(sizeof(uint32_t));
+    const uint32_t count = section.u32();
+    section.require(count, kPropertyEntrySize);
+    const std::span<uint8_t> set = stream.subspan(*start), entries = set.subspan(section.position());
+    std::optional<uint32_t> index;
+    std::vector<size_t> offsets{set.size()};
+    for (uint32_t i = 0; i < count; ++i) {
+        if (section.u32() == id) index = i;
+        offsets.push_back(section.u32());
+    }
+    if (!index) return;
+    const size_t from = std::min(offsets[*index + 1], set.size());
+    size_t to = set.size();
+    for (const size_t other : offsets)
+        if (other > from) to = std::min(to, other);
+    std::ranges::fill(set.subspan(from, to - from), uint8_t{0});
+    const std::span<uint8_t> rest =
+        entries.first(count * kPropertyEntrySize).subspan(*index * kPropertyEntrySize);
+    const auto end = std::ranges::copy(rest.subspan(kPropertyEntrySize), rest.begin()).out;
+    std::fill(end, rest.end(), uint8_t{0});
+    ByteWriter less;
+    std::ranges::copy(less.u32(count - 1).data(), set.begin() + sizeof(uint32_t));
 }
 
 PropertySet::PropertySet(ByteReader section) : m_section(section) {

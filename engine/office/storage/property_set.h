@@ -5,6 +5,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -59,6 +60,9 @@ private:
     std::map<uint32_t, uint32_t> m_offsets;
     int m_codePage = 0;
 };
+
+// Takes a value out of a set, and its bytes out of the stream. Everything else stays at its place.
+void removeProperty(std::span<uint8_t> stream, const PropertyFormat& format, uint32_t id);
 
 // One set; its texts are UTF-8.
 class PropertySetBuilder {

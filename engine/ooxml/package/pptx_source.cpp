@@ -210,8 +210,9 @@ void PptxSourcePackage::copyItem(const std::string& source, const std::string& n
 void PptxSourcePackage::copyPackageRelationships() {
     OpcRelationshipList links;
     for (const OpcRelationship& link : m_package->relationshipsOf().all()) {
-        // A signature would be reported as broken.
-        if (link.type.ends_with("/digital-signature/origin")) continue;
+        // A signature would be reported as broken, and a picture of the first slide may show what was
+        // deleted.
+        if (link.type.ends_with("/digital-signature/origin") || KindOf(link) == "thumbnail") continue;
         if (LeadsToPart(link)) planShared(link.target);
         links.addRelationship(link);
     }

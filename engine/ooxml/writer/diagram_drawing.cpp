@@ -49,15 +49,22 @@ std::string ScaledShape(XmlSource shape, double scaleX, double scaleY) {
 
 }  // namespace
 
-std::vector<DiagramDrawing> ScaledDiagramDrawings(OpcPackage& package, const std::string& part,
-                                                  std::string_view dataId, double scaleX, double scaleY) {
+std::vector<std::string> FindDiagramDrawings(OpcPackage& package, const std::string& part,
+                                             std::string_view dataId) {
     const std::string dataPart = package.findPart(part, {{"diagramData", std::string(dataId)}});
     if (dataPart.empty()) return {};
     const std::string data = ReadXmlPart(package, dataPart);
+    std::vector<std::string> links;
+    for (const XmlSource& link : XmlSource::RootOf(data).descendants("dataModelExt"))
+        links.emplace_back(link.attribute("relId").value_or(""));
+    return links;
+}
+
+std::vector<DiagramDrawing> ScaledDiagramDrawings(OpcPackage& package, const std::string& part,
+                                                  std::string_view dataId, double scaleX, double scaleY) {
     std::vector<DiagramDrawing> drawings;
-    for (const XmlSource& link : XmlSource::RootOf(data).descendants("dataModelExt")) {
-        const OpcRelationship* drawing =
-            package.relationshipsOf(part).findById(link.attribute("relId").value_or(""));
+    for (const std::string& id : FindDiagramDrawings(package, part, dataId)) {
+        const OpcRelationship* drawing = package.relationshipsOf(part).findById(id);
         if (!drawing || !package.hasItem(drawing->target)) continue;
         const std::string text = ReadXmlPart(package, drawing->target);
         const XmlSource root = XmlSource::RootOf(text);

@@ -16,7 +16,10 @@ struct DiagramDrawing {
     std::string text;
 };
 
-// `dataId` is the id by which `part`, a slide or the drawing of a sheet, names the diagram's data.
+// `dataId` is the id by which `part`, a slide or the drawing of a sheet, names the diagram's data. That data
+// alone names the links to its drawings.
+std::vector<std::string> FindDiagramDrawings(OpcPackage& package, const std::string& part,
+                                             std::string_view dataId);
 std::vector<DiagramDrawing> ScaledDiagramDrawings(OpcPackage& package, const std::string& part,
                                                   std::string_view dataId, double scaleX, double scaleY);
 

@@ -140,11 +140,12 @@ void DocumentRewriter::copyBlipStore(ByteReader store) {
     const size_t count = m_tables.sourceBlips + m_tables.blips.entries().size();
     if (count == 0) return;
     art::WriteContainer(m_out, art::kBStoreContainer, static_cast<uint16_t>(count), [&] {
-        CopyRecords(m_out, store, [&](const art::Record& entry) {
-            if (entry.type != art::kFBSE || entry.body.size() < kReferencesAt + sizeof(uint32_t))
-                return false;
+        CopyRecords(m_out, store, [&, index = 0u](const art::Record& entry) mutable {
+            if (entry.type != art::kFBSE) return false;
+            const bool isUsed = !m_tables.usedBlips || m_tables.usedBlips->contains(++index);
+            if (entry.body.size() < kReferencesAt + sizeof(uint32_t)) return false;
             const uint32_t references = entry.body.partAt(kReferencesAt, sizeof(uint32_t)).u32();
-            return CopyWithWord(m_out, entry, kReferencesAt, references * m_lists.mostCopies);
+            return CopyWithWord(m_out, entry, kReferencesAt, isUsed ? references * m_lists.mostCopies : 0);
         });
         for (art::CBlipEntry entry : m_tables.blips.entries()) {
             entry.foDelay += m_tables.sourcePicturesSize;

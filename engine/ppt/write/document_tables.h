@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -42,6 +44,8 @@ public:
     const std::shared_ptr<CMemStream> newPictures = std::make_shared<CMemStream>();
     art::BlipStoreWriter blips{*newPictures};
     uint32_t sourceBlips = 0;
+    std::optional<std::set<uint32_t>>
+        usedBlips;  // those of the source that are still shown, once that is known
     uint32_t sourcePicturesSize = 0;
     std::vector<art::COfficeArtReader::IdCluster> clusters;
     uint32_t lastShapeId = 0;

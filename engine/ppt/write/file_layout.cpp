@@ -4,7 +4,9 @@
 #include <set>
 
 #include "engine/office/storage/compound_writer.h"
+#include "engine/office/storage/edited_summary.h"
 #include "engine/ppt/read/source_file.h"
+#include "engine/ppt/write/unused_pictures.h"
 
 namespace kx::ppt {
 
@@ -110,7 +112,7 @@ void CopyOtherStreams(const CompoundFile& source, std::set<std::pair<size_t, std
         CompoundDirEntry entry = own;
         entry.storage = storage->second;
         if (own.kind == CompoundDirEntry::Kind::stream)
-            file.addEntry(entry, source.open(own));
+            file.addEntry(entry, openForEdited(source, own));
         else
             storages[index] = file.addEntry(entry);
     }
@@ -129,6 +131,22 @@ PptBinaryWriter::PptBinaryWriter(const PptSourceFile* source) : m_source(source)
 
 void PptBinaryWriter::set(uint32_t persistId, const Bytes& record) {
     m_objects[persistId] = StreamOf(record);
+}
+
+std::optional<std::set<uint32_t>> PptBinaryWriter::findUsedBlips() const try {
+    std::set<uint32_t> used;
+    for (const auto& [id, record] : m_objects) {
+        record->seek(0);
+        const bool hasDrawings =
+            art::ReadStreamRecordHeader(*record).version == art::RecordHeader::kContainerVersion;
+        record->seek(0);
+        if (hasDrawings) collectUsedBlips(ByteReader(record->readRest().span()), used);
+        record->seek(0);
+    }
+    return used;
+} catch (const DamagedData&) {
+    NoteCaughtError("pictures of a presentation");
+    return {};
 }
 
 void PptBinaryWriter::assembleCompoundFile(const std::string& path, const DocumentTables& tables,
@@ -154,7 +172,11 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     })));
 
     auto pictures = std::make_shared<JoinedStream>();
-    if (m_source && m_source->pictures) pictures->append(m_source->pictures);
+    if (m_source && m_source->pictures)
+        pictures->append(
+            tables.usedBlips
+                ? withoutUnusedPictures(m_source->pictures, m_source->drawingGroup.blips, *tables.usedBlips)
+                : m_source->pictures);
     pictures->append(tables.newPictures);
     // Some readers do not find the stream in the mini stream of the compound file.
     if (const size_t size = pictures->getSize(); size > 0 && size < kSmallestPictures)

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 
 #include "engine/office/storage/document_properties.h"
@@ -23,6 +25,8 @@ public:
     // Whole records.
     void set(uint32_t persistId, const Bytes& record);
     void remove(uint32_t persistId) { m_objects.erase(persistId); }
+    // The pictures of the source that its records refer to. Nothing if one of these is damaged.
+    std::optional<std::set<uint32_t>> findUsedBlips() const;
 
     // The properties for a new file. An existing one keeps its own.
     DocumentProperties properties;

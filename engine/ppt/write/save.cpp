@@ -197,6 +197,7 @@ void PptRecordWriter::finish(const std::string& path) {
                 if (!m_listed.contains(entry.persistId)) m_file.remove(entry.persistId);
             }
         }
+        m_tables.usedBlips = m_file.findUsedBlips();
     } else if (m_document.m_pDocFilter) {
         m_file.properties = m_document.m_pDocFilter->properties();
     }

@@ -11,6 +11,7 @@
 #include "engine/office/doc/writer/streams.h"
 #include "engine/office/storage/compound_writer.h"
 #include "engine/office/storage/copy_storage.h"
+#include "engine/office/storage/edited_summary.h"
 #include "engine/office/storage/file_copy.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -49,7 +50,7 @@ void AddRest(const CWpDocument& document, CompoundFileWriter& writer) {
             const auto isSame = [&](std::u16string_view name) { return IsSameEntryName(name, entry.name); };
             if (entry.storage != CompoundDirEntry::kRoot || std::ranges::any_of(kOthers, isSame)) continue;
             if (entry.kind == CompoundDirEntry::Kind::stream)
-                writer.addEntry(entry, file.open(entry));
+                writer.addEntry(entry, openForEdited(file, entry));
             else
                 CopyStorage(file, index, writer, writer.addEntry(entry));
         }

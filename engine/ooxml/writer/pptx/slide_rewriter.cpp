@@ -1,6 +1,8 @@
 #include "engine/ooxml/writer/pptx/slide_rewriter.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
@@ -27,6 +29,15 @@ XmlSource FindNotesBody(XmlSource tree, const CFrame* asRead) {
         if (identity.child("nvPr").child("ph") && identity.child("cNvPr").number("id") == asRead->m_nShapeId)
             return shape;
     }
+    return {};
+}
+
+std::set<std::string> DrawingLinksOf(OpcPackage& package, const std::string& slide,
+                                     const std::string& dataId) try {
+    const std::vector<std::string> links = FindDiagramDrawings(package, slide, dataId);
+    return {links.begin(), links.end()};
+} catch (const DamagedData&) {
+    NoteCaughtError("diagram");
     return {};
 }
 
@@ -163,6 +174,12 @@ std::set<std::string> SlidePartRewriter::unusedLinks() const {
                 : !isLayout && NamesRelationship(m_original, link.id) && !NamesRelationship(m_slide, link.id))
             ids.insert(link.id);
     }
+    // The drawing of a diagram has its words once more.
+    std::set<std::string> ofDeleted, ofOthers;
+    for (const OpcRelationship& link : m_source.relationshipsOf(m_part).all())
+        if (link.hasType(OfficeRelationshipType("diagramData")))
+            (ids.contains(link.id) ? ofDeleted : ofOthers).merge(DrawingLinksOf(m_source, m_part, link.id));
+    std::ranges::set_difference(ofDeleted, ofOthers, std::inserter(ids, ids.end()));
     return ids;
 }
 

@@ -1,0 +1,16 @@
+// A binary document that was edited keeps what its file tells of it, but not the picture of its first page,
+// which may show what was deleted there.
+#pragma once
+
+#include <memory>
+
+namespace kx {
+
+class CStream;
+class CompoundFile;
+struct CompoundDirEntry;
+
+// A stream of the file for the edited document.
+std::shared_ptr<CStream> openForEdited(const CompoundFile& file, const CompoundDirEntry& entry);
+
+}  // namespace kx
