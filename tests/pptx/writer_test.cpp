@@ -836,6 +836,26 @@ TEST_F(PptxWriter, ALineThatCameAndWentLeavesATitleItsSize) {
     EXPECT_EQ(size(), whole);
 }
 
+// Whatever its letters measure here.
+TEST_F(PptxWriter, ATextIsAsLargeAsInItsFileUntilItIsShorter) {
+    openParts({{"slide1", Tree(Sp("type='title'", Xfrm(500, 400, 9000, 1800),
+                                  "<bodyPr><normAutofit fontScale='90000'/></bodyPr>" +
+                                      Para("Garden", "<pPr/>") + Para("and house")))}});
+    const std::set<int32_t> asRead = letterSizes();
+    CFrame& title = lastTextOfFirstSlide();
+    ppt::SelectText(title, 0, 0, 6);
+    insertText(document(), u"Harbor");
+    EXPECT_EQ(letterSizes(), asRead);
+    for (const char16_t* text : {u"\nmore", u"s"}) {
+        insertText(document(), text);
+        for (size_t i = 0; text[i]; ++i) deleteChar(document(), Side::before);
+        EXPECT_EQ(letterSizes(), asRead);
+    }
+    document().m_Caret->select(getWholeText(title));
+    insertText(document(), u"H");
+    EXPECT_GT(*letterSizes().begin(), *asRead.begin());
+}
+
 TEST_F(PptxWriter, ASizeThatSomebodyChoseStaysWhenLettersAreDeleted) {
     const auto size = [] { return *letterSizes().rbegin(); };
     const auto chooseSize = [](int32_t twips) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -90,6 +91,15 @@ struct NewObjectPlace {
     VxPoint corner;
 };
 
+// How much text a slide's frame of this size had when somebody first wrote there, and with which scale
+// (slide_text_fit.h).
+struct TextAsFound {
+    VxPoint frameSize;
+    int64_t amount = 0;   // the sum of the letters' own sizes
+    int32_t largest = 0;  // of these
+    int32_t scale = 0;
+};
+
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
     ChangedLines(CWpDocument& document, CLine& first, CLine& last)
@@ -132,6 +142,7 @@ struct EditorState {
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;
+    std::map<int32_t, TextAsFound> m_TextsAsFound;  // by the ids of their frames
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/format_targets.h"
@@ -111,7 +112,43 @@ private:
     std::optional<std::vector<int32_t>> m_shown;  // once that has changed
 };
 
+TextAsFound MeasureText(const CWpDocument& document, const CFrame& frame) {
+    TextAsFound text{.frameSize = SizeOf(frame.m_rcFrame), .scale = getTextScale(document, frame)};
+    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+        for (const CTextChar& letter : line->m_Chars) {
+            if (IsListLabelChar(letter)) continue;
+            const int32_t size = WithOwnSize(document.m_CharAttrPool.get(letter.attrIndex)).size;
+            text.amount += size;
+            text.largest = std::max(text.largest, size);
+        }
+    }
+    return text;
+}
+
+// A file knows better how large its text may be than our measures of other fonts. What is no less than it had
+// is not shown larger, and what is no more, not smaller.
+struct ScaleLimits {
+    ScaleLimits(const CWpDocument& document, const CFrame& frame) {
+        const auto known = document.m_Editor->m_TextsAsFound.find(frame.getId());
+        if (known == document.m_Editor->m_TextsAsFound.end()) return;
+        const TextAsFound &found = known->second, now = MeasureText(document, frame);
+        if (now.frameSize != found.frameSize || now.largest > found.largest) return;
+        if (now.amount >= found.amount) most = found.scale;
+        if (now.amount <= found.amount) least = found.scale;
+    }
+
+    int32_t least = 0;
+    int32_t most = kWholeText;
+};
+
 }  // namespace
+
+void noteTextOnSlide(CWpDocument& document, const CFrame* frame) {
+    if (!frame || !IsContent(document, *frame)) return;
+    const auto [text, isNew] = document.m_Editor->m_TextsAsFound.try_emplace(frame->getId());
+    if (isNew || text->second.frameSize != SizeOf(frame->m_rcFrame))
+        text->second = MeasureText(document, *frame);
+}
 
 TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
     if (!frame || !IsContent(document, *frame)) return TextRoom::none;
@@ -123,10 +160,14 @@ TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
 }
 
 void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before) {
-    if (getTextRoom(document, &frame) >= before) return;
+    if (!IsContent(document, frame)) return;
+    const ScaleLimits limits(document, frame);
     ScaledText text(document, frame);
+    const int32_t start = std::min(text.scale, limits.most);
+    text.setScale(start);
+    if (start <= limits.least || getTextRoom(document, &frame) >= before) return;
     for (const int32_t scale : kTextScales) {
-        if (scale >= text.scale) continue;
+        if (scale >= start) continue;
         text.setScale(scale);
         if (getTextRoom(document, &frame) == TextRoom::enough) return;
     }
@@ -134,13 +175,16 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before) {
 
 void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
     if (!frame || !IsContent(document, *frame)) return;
+    const ScaleLimits limits(document, *frame);
     ScaledText text(document, *frame);
-    for (const int32_t scale : kTextScales) {
-        if (scale <= text.scale) break;
+    const int32_t least = std::max(text.scale, limits.least);
+    for (const int32_t step : kTextScales) {
+        const int32_t scale = std::min(step, limits.most);
+        if (scale <= least) break;
         text.setScale(scale);
         if (getTextRoom(document, frame) == TextRoom::enough) return;
     }
-    text.setScale(text.scale);
+    text.setScale(least);
 }
 
 }  // namespace kx

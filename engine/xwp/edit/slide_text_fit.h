@@ -16,6 +16,8 @@ enum class TextRoom : uint8_t {
     enough,
 };
 
+// To be called before each edit of a text. Null is allowed.
+void noteTextOnSlide(CWpDocument& document, const CFrame* frame);
 // Frames of other kinds have none; so has null.
 TextRoom getTextRoom(CWpDocument& document, const CFrame* frame);
 // To be called after the layout of an edit, within its undo step: a text that has less room than `before`

@@ -190,6 +190,7 @@ bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
     caret.setMode(CaretMode::caret);
     const UndoGroup step(document);
     const std::optional<CTextChar> look = FindLookToKeep(range.start);
+    noteTextOnSlide(document, range.start.line->getFrame());
     const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
     const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
     const CLocation place = deleteRange(document, range, how);
@@ -316,6 +317,7 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
+    noteTextOnSlide(document, caret.getFrame());
     const TextRoom room = getTextRoom(document, caret.getFrame());
     const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;

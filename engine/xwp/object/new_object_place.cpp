@@ -106,7 +106,6 @@ VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size) {
 
 VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size) {
     const VxRect wanted = placeNewObject(document, page, size);
-    const int32_t step = GetWpDefaults().pasteOffset.y;
     // A large picture or shape without words may have something on it.
     const auto isInWay = [&](const CFrame& other, const VxRect& place) {
         VxRect shared;
@@ -118,9 +117,11 @@ VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size) {
         return keepOnPage(place, page) == place &&
                !HasObject(document, page, [&](const CFrame& other) { return isInWay(other, place); });
     };
-    for (int32_t shift = 0; shift < page.m_Size.height; shift += step)
-        for (const int32_t way : {shift, -shift})
-            if (const VxRect place = VxRect(wanted).offsetBy(0, way); isFree(place)) return place;
+    const VxPoint step = GetWpDefaults().pasteOffset;
+    for (int32_t i = 0; i * std::min(step.x, step.y) < std::max(page.m_Size.width, page.m_Size.height); ++i)
+        for (const VxPoint way : {VxPoint(0, i), VxPoint(0, -i), VxPoint(i, 0), VxPoint(-i, 0)})
+            if (const VxRect place = VxRect(wanted).offsetBy(way.x * step.x, way.y * step.y); isFree(place))
+                return place;
     return wanted;
 }
 

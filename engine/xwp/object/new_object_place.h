@@ -12,7 +12,7 @@ class CWpDocument;
 VxRect placeNewObject(CWpDocument& document, const CPage& page, VxPoint size);
 // For a picture of no certain size, which also becomes smaller if the room on a slide is.
 VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size);
-// For a text box or a small shape: the nearest free place below or above that, if there is one.
+// For a text box or a small shape: the nearest free place beside that, if there is one.
 VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size);
 // For a copy: where it was, or shifted from what has exactly this place.
 VxRect placeCopy(CWpDocument& document, const CPage& page, const VxRect& place);

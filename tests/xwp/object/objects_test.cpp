@@ -599,7 +599,7 @@ TEST_F(Objects, TextPastedOnASlideIsInTheMiddleOfIt) {
 
 TEST_F(Objects, ANewOneIsInTheMiddleOfThePageOrBesideWhatIsThere) {
     const CPage& page = *document.getActivePages().getPage(1);
-    const VxPoint middle = GetPageRect(page).center(), size(3000, 2000);
+    const VxPoint middle = GetPageRect(page).center(), size(1200, 800);
     std::vector<VxRect> places;
     for (int i = 0; i < 3; ++i) {
         const VxRect place = placeNewObject(document, page, size);
