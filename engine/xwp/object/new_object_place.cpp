@@ -106,10 +106,10 @@ VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size) {
 
 VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size) {
     const VxRect wanted = placeNewObject(document, page, size);
+    const VxPoint step = GetWpDefaults().pasteOffset;
     // A large picture or shape without words may have something on it.
     const auto isInWay = [&](const CFrame& other, const VxRect& place) {
-        VxRect shared;
-        return other.m_nPlaceholderType < 0 && shared.intersectStrict(other.m_rcFrame, place) &&
+        return other.m_nPlaceholderType < 0 && other.m_rcFrame.intersects(place) &&
                (!other.isPlainTextEmpty() || !other.m_rcFrame.contains(place) ||
                 IsInMiddle(other.m_rcFrame, place));
     };
@@ -117,12 +117,23 @@ VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size) {
         return keepOnPage(place, page) == place &&
                !HasObject(document, page, [&](const CFrame& other) { return isInWay(other, place); });
     };
-    const VxPoint step = GetWpDefaults().pasteOffset;
-    for (int32_t i = 0; i * std::min(step.x, step.y) < std::max(page.m_Size.width, page.m_Size.height); ++i)
-        for (const VxPoint way : {VxPoint(0, i), VxPoint(0, -i), VxPoint(i, 0), VxPoint(-i, 0)})
-            if (const VxRect place = VxRect(wanted).offsetBy(way.x * step.x, way.y * step.y); isFree(place))
-                return place;
-    return wanted;
+    if (isFree(wanted)) return wanted;
+    // Rather above or below: text boxes get wider while somebody writes in them.
+    constexpr int kCostOfAside = 4;
+    const VxRect seen = SeenPart(document, page);
+    VxRect nearest = wanted;
+    int64_t distance = INT64_MAX;
+    for (int32_t top = seen.top; top + size.y <= seen.bottom; top += step.y) {
+        for (int32_t left = seen.left; left + size.x <= seen.right; left += step.x) {
+            const int64_t own =
+                kCostOfAside * std::abs(int64_t{left} - wanted.left) + std::abs(int64_t{top} - wanted.top);
+            const VxRect place = VxRect({}, size).offsetByPoint({left, top});
+            if (own >= distance || !isFree(place)) continue;
+            distance = own;
+            nearest = place;
+        }
+    }
+    return nearest;
 }
 
 VxRect fitIntoBox(const VxRect& box, VxPoint size, double largestScale) {

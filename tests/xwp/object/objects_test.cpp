@@ -173,6 +173,7 @@ TEST_F(Objects, NewOnesHideNoneThatIsThere) {
             places.push_back(frame.m_rcFrame);
         }
         for (const VxRect& place : places) EXPECT_EQ(keepOnPage(place, *document.m_Pages.getPage(1)), place);
+        undo(document, true);  // the page has no room for all of them
     }
 }
 
