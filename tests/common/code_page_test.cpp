@@ -168,7 +168,7 @@ void CheckGuesses() {
         impNativeSetLocale(locale);
         for (const std::u16string_view text :
              {u"Siehe § 5 BGB", u"± 2 mm", u"Recette : ¼ de litre", u"3 × 4 m²", u"Copyright © 2009",
-              u"25 °C", u"© Ann, «Notes» ½"})
+              u"25 °C", u"© Ann, «Notes» ½", u"Nº 5, 1ª planta", u"5 ft², 3 cm³", u"¡Hola!"})
             decodes(kCodePageWestern, text);
     }
     // A note in the user's own language has few of its most frequent letters.

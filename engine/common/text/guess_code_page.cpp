@@ -165,22 +165,30 @@ bool HasEuropeanWords(std::string_view text) {
     }
 }
 
-// Whether all that is beyond ASCII are signs of Western text by themselves, as in "§ 5", "± 2", "25 °C" and
-// "3 m²". Other code pages have letters there.
+// Whether all that is beyond ASCII are signs of Western text by themselves, as in "§ 5", "25 °C", "3 m²", "Nº 5"
+// and "¡Hola!". Other code pages have letters there.
 bool HasOnlyWesternSigns(std::string_view text) {
-    constexpr std::u16string_view kBehindLetters = u"©®", kBeforeLetters = u"°©£¥µ";
+    constexpr std::u16string_view kBehindLetters = u"©®", kBeforeLetters = u"°©£¥µ¡";
     const std::u16string decoded = MultiByteToWide(kCodePageWestern, text);
     const auto at = [&](size_t place) { return place < decoded.size() ? decoded[place] : u' '; };
+    // Units of area and volume end in these: m², ft², in³.
+    const auto isPower = [&](size_t i) {
+        return (decoded[i] == u'²' || decoded[i] == u'³') &&
+               std::u16string_view(u"mtn").find(at(i - 1)) != std::u16string_view::npos;
+    };
+    const auto isNumber = [&](size_t i) {
+        return decoded[i] == u'º' && (at(i - 1) | 0x20) == 'n' && !IsLatinLetter(at(i - 2));
+    };
     for (size_t i = 0; i < decoded.size(); ++i) {
         const char16_t sign = decoded[i], before = at(i - 1), behind = at(i + 1);
         if (sign < 0x80 || IsPunctuation(sign)) continue;
         const bool isSign = (sign >= 0xA0 && sign < 0xC0) || sign == u'×' || sign == u'÷';
-        const bool isUnit = (sign == u'²' || sign == u'³') && before == 'm';
-        const bool isBehindLetter =
-            IsLatinLetter(before) && !isUnit && kBehindLetters.find(sign) == kBehindLetters.npos;
-        if (!isSign || isBehindLetter ||
-            (IsLatinLetter(behind) && kBeforeLetters.find(sign) == kBeforeLetters.npos) ||
-            (behind >= 0x80 && !IsPunctuation(behind)))
+        const bool isBehindWord = IsLatinLetter(before) && !isPower(i) && !isNumber(i) &&
+                                  kBehindLetters.find(sign) == kBehindLetters.npos;
+        // No word has a capital behind the small letter that other code pages have in place of "¿".
+        const bool isBeforeWord = IsLatinLetter(behind) && kBeforeLetters.find(sign) == kBeforeLetters.npos &&
+                                  !(sign == u'¿' && !IsSmallLetter(behind));
+        if (!isSign || isBehindWord || isBeforeWord || (behind >= 0x80 && !IsPunctuation(behind)))
             return false;
     }
     return true;
