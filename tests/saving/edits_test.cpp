@@ -653,11 +653,11 @@ TEST(Saving, NumbersThatNeverBeginAgainGoOnAfterAnEdit) {
     for (const std::string source : {"source.docx", "source.doc"}) {
         for (const std::string target : {".docx", ".doc", ".tvk"}) {
             const auto document = OpenForEditing(folder / source);
-            editTextAt(*document, PlaceOf(*document, u"y"));
+            editTextAt(*document, PlaceOf(*document, u"x"));
             EXPECT_TRUE(insertText(*document, u"new\n"));
             SaveAsDispatch(*document, folder / ("target" + target));
             EXPECT_EQ(Outline(*OpenForEditing(folder / ("target" + target))),
-                      "1.\tone|a)\tx|2.\ttwo|b)\tnew|c)\ty|")
+                      "1.\tone|a)\tnew|b)\tx|2.\ttwo|c)\ty|")
                 << source << target;
         }
     }

@@ -182,6 +182,8 @@ void ListWriter::beginList(Family& family, size_t level, std::u16string_view lab
     m_tables.overrides.push_back({m_tables.definitions.size() - 1});
     family.ilfo = static_cast<uint16_t>(m_tables.overrides.size());
     family.next = {};
+    for (size_t below = level + 1; below < ListLevel::kCount; ++below)
+        family.next[below] = list.levels[below].iStartAt;
 }
 
 const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
