@@ -66,9 +66,10 @@ TEST(NotePropertiesTest, EveryLookOfACharacterComesBack) {
     Dice dice;
     for (int round = 0; round < 500; ++round) {
         CCharAttr attr;
+        // Notes have neither slides, whose texts shrink, nor tracked changes.
         auto& [kind, subKind, far, latin, size, size2, effects, width, width2, spacing, inTwips, offset,
-               style, languages, colour, back, shaded, smallCaps, caps, hidden, rtl, noAdvance, pairs,
-               sideways, date, dateLanguage] = attr;
+               style, sizeOnSlide, change, languages, colour, back, shaded, smallCaps, caps, hidden, rtl,
+               noAdvance, pairs, sideways, date, dateLanguage] = attr;
         dice(kind, 0, 4);
         dice.lengths(subKind, far, latin, size, size2, effects, width, width2, spacing, offset, style, date,
                      dateLanguage, languages.latin, languages.eastAsian, languages.complexScript);

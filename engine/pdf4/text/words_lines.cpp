@@ -295,7 +295,7 @@ public:
 
     bool contain(const PdfTextLine& line) const {
         constexpr int32_t kSlack = 10;
-        constexpr size_t kLeastLines = 4, kLeastWords = 4;  // in a line
+        constexpr size_t kLeastLines = 4, kLeastWords = 5;  // in a line
         const auto first = std::ranges::lower_bound(m_starts, line.extent.x0 - kSlack, {}, &Start::x);
         const auto end = std::ranges::upper_bound(m_starts, line.extent.x0 + kSlack, {}, &Start::x);
         const auto lines = static_cast<size_t>(end - first);
@@ -324,10 +324,11 @@ bool IsLabel(const PdfTextLine& line) {
 void JoinCellsOfRows(std::list<PdfTextLine>& lines) {
     const TextColumns columns(lines);
     auto line = lines.begin();
-    bool wasText = false;  // the cell before
+    bool wasText = false, wasLabel = false;  // the cell before
     for (auto cell = line; cell != lines.end();) {
-        const bool isText = columns.contain(*cell) && !IsLabel(*cell);
-        const bool isApart = std::exchange(wasText, isText) && isText;
+        const bool followsLabel = std::exchange(wasLabel, IsLabel(*cell));
+        const bool followsText = std::exchange(wasText, columns.contain(*cell));
+        const bool isApart = !followsLabel && (followsText || wasText);
         const bool isLevel = cell != line && cell->direction == line->direction && !cell->isVertical &&
                              std::abs(cell->baseline - line->baseline) <= 1 &&
                              !cell->extent.overlapsAcross(line->extent);
