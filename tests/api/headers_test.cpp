@@ -272,6 +272,7 @@ TEST_F(Headers, ASketchBesideThePaperComesOntoItWhole) {
     const CPage& paper = *doc().m_Pages.getPage(1);
     const int32_t edge = 2 * paper.m_Size.width;
     ASSERT_TRUE(fitLongPage(doc(), edge));
+    layoutDocument(doc());
     setPenMode(doc(), PenMode::draw);
     const CPage* page = doc().m_AltPages.getPage(1);
     std::vector<const CFrame*> strokes;
@@ -310,8 +311,8 @@ TEST_F(Headers, TheAppHearsWhenAnEditChangesTheNumberOfPages) {
     send(EventCode::undo);
     EXPECT_THAT(answers(), told(":7 1 3/3"));
     selectFlow(*doc().m_Caret);
-    send(EventCode::insertTable, InsertTableEvent{.rows = 1, .columns = 1});
-    EXPECT_THAT(answers(), told(":7 1 1/1"));
+    send(EventCode::insertTable, InsertTableEvent{.rows = 99, .columns = 1});
+    EXPECT_THAT(answers(), told(":7 1 3/6"));
 }
 
 // In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and

@@ -40,7 +40,7 @@ public:
         if (!readDigits()) return std::nullopt;
         if (!m_hasCurrency && !readExponent()) return std::nullopt;
         m_text.skipBlanks();
-        m_isPercent = !m_hasCurrency && m_text.accept('%');
+        m_isPercent = !m_hasCurrency && !m_hasExponent && m_text.accept('%');
         if (!m_isPercent && !m_hasExponent) readCurrency();
         if (m_sign == '(' && !m_text.accept(')')) return std::nullopt;
         m_text.skipBlanks();

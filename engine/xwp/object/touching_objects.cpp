@@ -19,8 +19,9 @@ static VxRect SeenBox(const CFrame& frame) {
     return getBoxAroundWords(frame).value_or(GetRotatedBounds(frame.m_rcFrame, getSeenAngle(frame)));
 }
 
-static bool AreNear(VxRect one, const VxRect& other, int32_t distance) {
+static bool AreNear(VxRect one, VxRect other, int32_t distance) {
     one.inflate(distance, distance);
+    other.inflate(1, 1);  // a straight line has no area
     return one.intersects(other);
 }
 

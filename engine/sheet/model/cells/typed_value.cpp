@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "engine/common/text/characters.h"
 #include "engine/sheet/model/workbook.h"
@@ -99,6 +100,22 @@ xlsStringBuffer toDateText(double serial, const xlsNumberFormat& format, DateSys
     return text.text;
 }
 
+// A percentage has no exponent, and a number with one is taken as it is.
+xlsStringBuffer toPercentText(double value) {
+    static const xlsNumberFormat kWhole = xlsNumberFormat::fromFile(u"0%");
+    xlsStringBuffer text;
+    formatGeneral(value * 100, text);
+    if (text.find(u'E') == text.npos) return text + u'%';
+    text.clear();
+    if (std::abs(value) < 1) {
+        formatGeneral(value, text);
+        return text;
+    }
+    xlsFormattedText whole;
+    kWhole.formatValue(value, whole);
+    return whole.text;
+}
+
 bool IsReadAsText(const xlsWorkbook& workbook, const xlsNumberFormat& format, std::u16string_view text) {
     return format.getCategory() == FormatCategory::text ||
            (!text.starts_with('=') && !parseTyped(workbook, format, text));
@@ -125,8 +142,7 @@ RefString toTypedText(const xlsWorkbook& workbook, const xlsXF& xf, const xlsOpe
     if (value.isNumber() && format.hasDateOrTime()) {
         text = toDateText(value.getValue(), format, workbook.dateSystem);
     } else if (value.isNumber() && format.getCategory() == FormatCategory::percent) {
-        formatGeneral(value.getValue() * 100, text);
-        text += '%';
+        text = toPercentText(value.getValue());
     } else if (value.isText() && (xf.quotePrefix || value.getText().view().starts_with('\'') ||
                                   !IsReadAsText(workbook, format, value.getText().view()))) {
         // The first apostrophe is taken for a mark when the text is entered again.
