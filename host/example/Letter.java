@@ -1,6 +1,7 @@
 package example;
 
 import android.graphics.Bitmap;
+import com.zephalind.kxengine.KX;
 import com.zephalind.kxengine.KxCodeConversion;
 import com.zephalind.kxengine.KxImageUtil;
 import com.zephalind.kxengine.KxNative;
@@ -19,11 +20,10 @@ public class Letter extends KxNative {
     @Override public void OnTimerStart() { busy = true; }
     @Override public void OnTimerStop() { busy = false; }
     @Override public void OnLoadFail(int error) { tell("not opened: " + error); }
-    @Override public void OnSaveDoc(int result) { tell(result == 1 ? "saved" : "not saved: " + result); }
+    @Override public void OnSaveDoc(int result) { tell("saved: " + (result == KX.Saved.DONE)); }
 
     void greet(String file, String temp) {
         IBeginNative(new KxCodeConversion(), new KxImageUtil());
-        IInitSystemFont();
         IInitialize(800, 1200, 0, 0, 0, 0, 0, 0, 0, 96);  // the screen, and its dots per inch
         IOpen(file, 800, 1200, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, temp, temp, 0, 0, 0, null, null, null);
         while (busy) ITimer();

@@ -23,7 +23,6 @@ public class Tasks extends KxNative {
         this.folder = folder.toAbsolutePath() + "/";
         this.password = password;
         IBeginNative(new KxCodeConversion(), new KxImageUtil());
-        IInitSystemFont();
         IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);
     }
 

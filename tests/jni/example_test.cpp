@@ -27,7 +27,7 @@ TEST(ExampleTest, TheReadmeShowsAnAppThatWorks) {
     RunJavaProgram(folder, "example.Pages", ".");
     EXPECT_THAT(ReadTestFile(folder / "letter.docx"), HasSubstr("word/media/"));
     EXPECT_THAT(RunJavaProgram(folder, "example.Letter", "letter.docx ./"),
-                AllOf(HasSubstr("a picture of 800x1200"), HasSubstr("\nsaved\n")));
+                AllOf(HasSubstr("a picture of 800x1200"), HasSubstr("\nsaved: true\n")));
     EXPECT_EQ(RunJavaProgram(folder, "example.Letter", "none.docx ./"), "not opened: -4\n");
     EXPECT_THAT(RunJavaProgram(folder, "host.Main", "text letter.docx"),
                 HasSubstr("Dear reader, Spring on plot 12"));

@@ -29,6 +29,8 @@ public class KxNative {
     public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
     /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
     public native void ISetHeapSize(int megabytes);
+    /** What of it is free, in bytes; -1 when it is short, 0 without a document. */
+    public native int ITavloCheckMemory();
     /**
      * The app's language, 1 to 50: 1 Korean, 26 Arabic, 27 Hebrew, 5 for western Europe; 0 for none of them. It
      * tells how old files without a declared encoding are read.
@@ -231,8 +233,8 @@ public class KxNative {
     /** The finger has left the screen at this speed, in pixels a second: the view glides on. */
     public native void IFlick(int velocityX, int velocityY);
     /**
-     * Turns the page, not the device. direction: 0 to the angle (0, 90, 180, 270), 1 right, 2 left. Only while the
-     * document is not written in.
+     * Turns the page, not the device. direction: 0 to the angle (0, 90, 180, 270), 1 right, 2 left. Not in
+     * workbooks.
      */
     public native void IRotatePage(int direction, int angle);
     /** How far the page is scrolled, while the document is not written in. */
@@ -401,12 +403,14 @@ public class KxNative {
     }
     /**
      * action: one of KX.Clipboard. To paste what another app has copied, pass its text, and PLAIN_TEXT or HTML as
-     * format; null pastes what was copied here. Answers OnEditCopyCut for CUT and COPY.
+     * format; null pastes what was copied here. HTML brings only pictures that stand in it ("data:image/png..."),
+     * or were copied here. CUT and COPY answer OnEditCopyCut: so an app also reads what a cell shows, and the words
+     * of a PDF.
      */
     public native void IEditDocument(int action, int format, String text);
     /**
-     * What was copied, for the system's clipboard. kind: KX.Clipboard.TEXT or PICTURE. text: the words, or the
-     * path of the picture. file: an HTML file of the same.
+     * What was copied, for the system's clipboard. kind: KX.Clipboard.TEXT or PICTURE, 0 for cells. text: the
+     * words, or the path of the picture. file: an HTML file of the same.
      */
     public void OnEditCopyCut(int documentKind, int kind, String text, String file) {
         note("OnEditCopyCut", documentKind, kind, text, file);
@@ -639,7 +643,7 @@ public class KxNative {
     /**
      * Inserts a file, or the bitmap if path is null. width and height count for a bitmap only: a file has its own
      * size. target: of KX.Picture; replace: in place of the selected one. objectType: 0, or of KX.NoteObject.
-     * Answers OnTavloInsertImage, or OnNotify with REFUSED.
+     * atPoint: its centre is at x, y. Answers OnTavloInsertImage, or OnNotify with REFUSED.
      */
     public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace, int target,
             int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex, boolean atPoint,
@@ -1297,7 +1301,8 @@ public class KxNative {
     public native void IDeletePenDataForSlideShow();
 
     // ---- PDF
-    // A PDF is only shown: IHIDAction scrolls and selects, IEditDocument copies.
+    // A PDF is only shown: IHIDAction scrolls and selects, IEditDocument copies. KX.Touch.DOUBLE_TAP selects a word.
+    // To select more, drag the lower right corner of its box (IGetTextMarkRectInfo).
 
     /** The number of entries below this one in the table of contents; 0 for the first level. */
     public native int IGetPDFBookmarkCount(long parent);
@@ -1502,8 +1507,6 @@ public class KxNative {
     // ---- Without effect
     // The engine registers these, because apps declare them, but they do nothing, or are never called.
 
-    /** The free memory in bytes; -1 when it is short, 0 without a document. */
-    public native int ITavloCheckMemory();
     /** Nothing. */
     public native void ISetCompBackColor(int unused1, int unused2, int unused3, int unused4, long unused5,
             long unused6, int unused7, int unused8, int unused9);
