@@ -9,8 +9,10 @@
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/extern_book.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/table.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -32,6 +34,12 @@ bool HasContent(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
     return false;
 }
 
+// Formulas name their own sheet, too, and those that name a table always do.
+bool IsOn(const xlsSheet& sheet, const xlsExternSheet* named) {
+    return !named || (named->book->workbook() == &sheet.workbook() && named->firstSheet == sheet.index() &&
+                      named->lastSheet == sheet.index());
+}
+
 // Whether a formula in this row adds up the rows above it, or the like.
 bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
     const auto readsThem = [&](const xlsCell& cell, int32_t col) {
@@ -40,7 +48,7 @@ bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row
                    const TokenReference* reference = token.reference();
                    const xlsCellRange read =
                        reference ? reference->rangeFrom(row, col) : xlsCellRange::unset();
-                   return reference && !reference->externSheet && read.getRowCount() > 1 &&
+                   return reference && IsOn(sheet, reference->externSheet) && read.getRowCount() > 1 &&
                           read.intersects(data);
                });
     };
@@ -54,7 +62,12 @@ bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row
 xlsCellRange dataRange(const xlsSheet& sheet) {
     xlsCellRange data = sheet.autoFilterInfo->filterRange;
     const int32_t lastUsed = sheet.cells.getLastUsedRow();
+    const xlsTable* table = findTableAround(sheet, data);
     ++data.firstRow;
+    if (table && table->hasTotals) {
+        data.lastRow = table->dataRows().lastRow;
+        return data;
+    }
     if (data.lastRow >= lastUsed || data.isInvalid()) {
         data.lastRow = std::min(data.lastRow, lastUsed);
         return data;
@@ -258,6 +271,8 @@ bool buildFilter(xlsSheet& sheet, const xlsCellRange& selected, xlsSSUndoableEdi
         table = withoutTitle(sheet, *table);
     else if (content->getRowCount() == 1)
         table = {content->topLeft(), {table->lastRow, content->lastCol}};
+    if (const xlsTable* around = findTableAround(sheet, *table))
+        table->lastRow = std::min(table->lastRow, around->dataRows().lastRow);
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *table};
     return true;

@@ -185,6 +185,8 @@ int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
     constexpr int32_t kHasMergedCells = -3;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (!frame.sortRange) return kNothingDone;
+        // Formulas name the columns of a table, and would mean others.
+        if (!ofRows && findTableAround(frame.getActiveSheet(), *frame.sortRange)) return kNothingDone;
         SortRequest request{.range = *frame.sortRange, .linesAreRows = ofRows};
         for (int32_t key : keys) {
             if (key == 0) break;

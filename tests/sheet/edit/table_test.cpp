@@ -110,7 +110,29 @@ TEST_F(Tables, SortingLeavesHeadingsAndTotalsInPlace) {
         EXPECT_EQ(NameOf(*frame->sortRange), "B3:D4") << selected;
     }
     ask(EventCode::sort, SortEvent{true, {1}});
-    EXPECT_EQ(shown("B2:D5"), "Item Number Price|Fig 4 5|Pear 2 3|Sum 6 8");
+    const std::string sorted = "Item Number Price|Fig 4 5|Pear 2 3|Sum 6 8";
+    EXPECT_EQ(shown("B2:D5"), sorted);
+    // Its columns keep their order, since formulas name them.
+    EXPECT_EQ(ask(EventCode::sort, SortEvent{false, {-1}}), kNothingDone);
+    EXPECT_EQ(shown("B2:D5"), sorted);
+}
+
+TEST_F(Tables, FilteringLeavesTheirTotalsToBeSeen) {
+    fill("F10:G12", {"Item", "Number", "Pear", "1", "Fig", "2"});
+    add("Plain", "F10:G12");
+    enter("G13", "=SUM(Plain[Number])");
+    const struct {
+        const char* selected;
+        int32_t fig;
+    } cases[] = {{"B3", 3}, {"B2:D5", 3}, {"F11", 11}};
+    for (const auto& [selected, fig] : cases) {
+        select(selected);
+        toggleAutoFilter(*frame);
+        EXPECT_EQ(sendFilterCommand(*frame, {0, false, "Pear"}), kDone);
+        EXPECT_TRUE(sheet().isRowHidden(fig)) << selected;
+        EXPECT_FALSE(sheet().isRowHidden(fig + 1)) << selected;
+        toggleAutoFilter(*frame);
+    }
 }
 
 TEST_F(Tables, ACopyHasTotalsOfItsOwn) {
