@@ -4,6 +4,7 @@
 
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/frame_shaping.h"
@@ -32,7 +33,11 @@ LooseObjects::LooseObjects(CWpDocument& document) : m_document(document) {
             VxRect seen;
             if (!seen.intersect(getBoxAround(objects), areas.page)) continue;
             Picture& picture = kept.pictures.emplace_back();
-            for (const CFrame* frame : objects) picture.frames.push_back(frame->getId());
+            for (CFrame* frame : objects) {
+                picture.frames.push_back({frame->getId(), frame->m_rcFrame.topLeft()});
+                // The layout keeps it on the smaller page, and undo has to bring it back from there.
+                if (movesBackOntoPage(*frame)) recordForPageSetup(document, *frame);
+            }
             picture.seen = seen;
             picture.across = ObjectPlace::find(*objects.front(), seen, areas, true);
             picture.down = ObjectPlace::find(*objects.front(), seen, areas, false);
@@ -94,10 +99,11 @@ void LooseObjects::adapt(const CPage& page, std::vector<Picture>& pictures) {
     for (size_t i = 0; i < places.size(); ++i) {
         if (places[i] == pictures[i].seen) continue;
         const VxPoint way = places[i].topLeft() -= pictures[i].seen.topLeft();
-        for (const int32_t id : pictures[i].frames) {
+        for (const auto& [id, corner] : pictures[i].frames) {
             CFrame* frame = m_document.findFrameById(id);
             if (!frame) continue;
             recordForPageSetup(m_document, *frame);
+            moveFrameTo(m_document, frame->m_pPage, *frame, corner);
             const bool hasWords = frame->getTable() || (frame->getFirstLine() && !frame->isPlainTextEmpty());
             if (scale < 1 && !hasWords)
                 reshapeFrame(*frame, Scaled(frame->m_rcFrame, scale));

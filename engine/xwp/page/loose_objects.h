@@ -16,15 +16,19 @@ class CWpDocument;
 
 class LooseObjects {
 public:
-    // To be made before the change.
+    // To be made before the change, within its step of the history.
     explicit LooseObjects(CWpDocument& document);
     // After it. Objects near each other, such as the strokes of a word, move together, and push others aside
     // where they would hide them. If the page has no room for all, they all get smaller. Recorded.
     void adapt();
 
 private:
+    struct Member {
+        int32_t frame;
+        VxPoint corner;  // before the text on the new page was laid out, which may move it
+    };
     struct Picture {
-        std::vector<int32_t> frames;
+        std::vector<Member> frames;
         VxRect seen;  // of the whole; on its page
         std::optional<ObjectPlace> across, down;
     };

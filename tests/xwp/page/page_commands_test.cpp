@@ -28,6 +28,7 @@
 #include "engine/xwp/page/page_make.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -689,6 +690,26 @@ TEST(Pages, OfNotesKeepTheirDrawingsInSightWhenTheyAreTurned) {
     EXPECT_LT(place(3).bottom, place(2).top);
     undo(document);
     EXPECT_EQ(ModelDump(document), before);
+
+    // A text box near the foot, which the layout keeps on its page, too.
+    std::unique_ptr<CFrame> box = createBareFrame(document, FrameType::textBox, {{100, 0}, {100, 0}});
+    box->createContent();
+    box->m_nAutofit = Autofit::growFrame;
+    box->m_nEditFlags |= kNewFrame;
+    box->setRect({1000, foot - 400, 3000, foot - 100});
+    box->m_nPosX = 1000;
+    box->m_nPosY = foot - 400;
+    const int32_t boxId = insertFrame(document, page, std::move(box)).getId();
+    layOutFrame(document, *document.findFrameById(boxId));
+    const VxRect uprightBox = document.findFrameById(boxId)->m_rcFrame;
+    ASSERT_TRUE(setPageSetup(document, {.landscape = true}));
+    const VxRect turnedBox = document.findFrameById(boxId)->m_rcFrame;
+    EXPECT_GT(turnedBox.top, page.m_Size.height - 1000);
+    undo(document);
+    EXPECT_EQ(document.findFrameById(boxId)->m_rcFrame, uprightBox);
+    redo(document);
+    EXPECT_EQ(document.findFrameById(boxId)->m_rcFrame, turnedBox);
+    undo(document);
 
     // There is no room for as many on the lower page.
     for (int32_t y = 400; y < upright.height - 200; y += 250) add({100, y});
