@@ -380,6 +380,12 @@ TEST(PdfDamage, EndlessOperatorsEndThePage) {
     EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
 }
 
+TEST(PdfDamage, EndlessFillsOfTheWholePageEndIt) {
+    std::string content = Text(9, 9, "before");
+    for (int i = 0; i < 20'000; ++i) content += "-999 -999 9999 9999 re f ";
+    EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
+}
+
 TEST(PdfDamage, AMaskThatIsMaskedByItselfEndsThePage) {
     PdfBuilder file;
     const std::string state = "/ExtGState <</M " + file.next(1) + ">>", twice = "/M gs 0 0 9 9 re f ";

@@ -85,7 +85,7 @@ DisplayList PdfPageDevice::displayPage() {
         device.guard([&] {
             // Forms that draw other forms make any number of operators of a few bytes. The core asks after
             // each ten or so.
-            if (++device.m_steps > kMostSteps) throw PageCutShort();
+            if ((device.m_steps += 1) > kMostSteps) throw PageCutShort();
             device.reportProgress();
         });
         return device.m_failure != nullptr;
@@ -190,9 +190,17 @@ void PdfPageDevice::fillPath(GfxState& state, CanvasPath::FillRule rule) {
         CanvasPath path = PathOf(state, rule);
         const uint32_t colour = FillColourOf(state);
         if (path.isEmpty() || (colour & kOpaque) == 0) return;
+        countFill(Intersection(currentClip().box, CtmOf(state).mapRect(path.bounds())));
         frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(state)),
                          styleOf(state, colour));
     });
+}
+
+// To fill a page takes as long as many small operators.
+void PdfPageDevice::countFill(const CanvasRect& box) {
+    constexpr double kStepsOfPage = 50;
+    const double page = static_cast<double>(m_pageSize.width) * m_pageSize.height;
+    if (HasArea(box) && page > 0) m_steps += kStepsOfPage * std::min(box.width() * box.height() / page, 1.0);
 }
 
 void PdfPageDevice::clipPath(GfxState& state, CanvasPath::FillRule rule) {

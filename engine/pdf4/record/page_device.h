@@ -162,6 +162,7 @@ private:
     DisplayList endFrame();
 
     void fillPath(GfxState& state, CanvasPath::FillRule rule);
+    void countFill(const CanvasRect& box);
     void clipPath(GfxState& state, CanvasPath::FillRule rule);
     template <typename Shading>
     bool fillShaded(GfxState& state, Shading& shading);
@@ -190,7 +191,7 @@ private:
     // By object number and reduction.
     std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
     size_t m_sharedBytes = 0;
-    int32_t m_steps = 0;  // of some operators each
+    double m_steps = 0;  // of some operators each, or for a part of the page that is filled
     std::exception_ptr m_failure;
     bool m_isWhole = true;
 };
