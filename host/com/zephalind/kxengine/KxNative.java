@@ -746,6 +746,7 @@ public class KxNative {
     public native void IHyperLinkEnd();
     /**
      * A link of a PDF was tapped, or IHyperLink has found one that leads elsewhere: the app opens this address.
+     * Links into the device (javascript:, file:, intent: and the like) and codes for the phone are never told.
      */
     public void OnPDFHyperLink(String link) { note("OnPDFHyperLink", link); }
     /** action: of KX.Place; name: that of the bookmark. In texts. Answers OnBookMarkEditorMode when it is done. */
