@@ -48,9 +48,10 @@ void Exchange(CWpDocument& document, const CTableCell& cell, const RowLook& befo
 }  // namespace
 
 RowLook RowLooks::LookIn(const CTableStyle& preset, RowKind kind) {
-    const auto& own = kind == header    ? preset.headerRow
-                      : kind == evenRow ? preset.evenBands
-                                        : preset.oddBands;
+    const auto& own = kind == header      ? preset.headerRow
+                      : kind == firstCell ? preset.firstColumn
+                      : kind == evenRow   ? preset.evenBands
+                                          : preset.oddBands;
     const CTableStylePart& part = own ? *own : preset.whole;
     RowLook look;
     if (part.fill != kNoColor) look.fill.setColor(part.fill);
@@ -63,12 +64,14 @@ RowLooks::RowLooks(CWpDocument& document, const CTable& table, const std::vector
     : m_plain{.textColor = document.m_bSlides ? NewTextColorOn(document, table.getFrame().m_pPage) : 0},
       m_styled(StyledRows::fromStyleId(table.m_nStyleId)) {
     if (!m_styled.isBanded && !m_styled.hasHeader && !m_styled.hasTotal) return;
+    const CTableStyle* preset = FindTableStyle(table.m_nStyleId);
+    m_hasFirstColumn = preset && preset->firstColumn;
     const std::map<int32_t, RowKind> kinds = findKinds(cells);
     std::array<std::vector<RowLook>, kKinds> looks;
     for (const auto& [cell, rect] : cells) {
-        const RowKind kind = m_kinds[cell] = kinds.at(rect.top);
+        const RowKind kind = m_kinds[cell] = kindOf(kinds.at(rect.top), rect.left == 0);
         // The first column often has a look of its own.
-        if (rect.left > 0 || cell->getRow()->getCellCount() == 1)
+        if (rect.left > 0 || kind == firstCell || cell->getRow()->getCellCount() == 1)
             looks[kind].push_back(LookOf(document, *cell));
     }
     for (size_t kind = 0; kind < kKinds; ++kind) {
@@ -79,7 +82,7 @@ RowLooks::RowLooks(CWpDocument& document, const CTable& table, const std::vector
         });
         if (usual != all.end())
             m_looks[kind] = *usual;
-        else if (const CTableStyle* preset = FindTableStyle(table.m_nStyleId))
+        else if (preset)
             m_looks[kind] = LookIn(*preset, RowKind(kind));
     }
 }
@@ -112,8 +115,13 @@ void RowLooks::restore(CWpDocument& document, const std::vector<GridCell>& cells
     const std::map<int32_t, RowKind> kinds = findKinds(cells);
     for (const auto& [cell, rect] : cells) {
         const auto kind = m_kinds.find(cell);
-        if (kind == m_kinds.end() || kind->second == kinds.at(rect.top)) continue;
-        const std::optional<RowLook>&before = m_looks[kind->second], &now = m_looks[kinds.at(rect.top)];
+        if (kind == m_kinds.end()) continue;
+        // Columns that come or go leave the looks of the others.
+        const bool isBody = kind->second == oddRow || kind->second == evenRow;
+        const RowKind present =
+            kindOf(kinds.at(rect.top), kind->second == firstCell || (!isBody && rect.left == 0));
+        if (kind->second == present) continue;
+        const std::optional<RowLook>&before = m_looks[kind->second], &now = m_looks[present];
         if (before && now) Exchange(document, *cell, *before, *now);
     }
 }
@@ -126,7 +134,8 @@ bool RowLooks::adopt(CWpDocument& document, const std::vector<GridCell>& cells,
         const auto copy = copies.find(cell->getFrame()->getId());
         if (copy == copies.end()) continue;
         const auto& [before, isWhole] = copy->second;
-        RowLook now = m_kinds.empty() ? m_plain : m_looks[kinds.at(rect.top)].value_or(before);
+        RowLook now =
+            m_kinds.empty() ? m_plain : m_looks[kindOf(kinds.at(rect.top), rect.left == 0)].value_or(before);
         if (!isWhole) now.fill = before.fill;
         if (before == now) continue;
         Exchange(document, *cell, before, now);

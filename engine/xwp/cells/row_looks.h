@@ -40,14 +40,19 @@ public:
                const std::unordered_map<int32_t, Copy>& copies) const;  // by their ids
 
 private:
-    enum RowKind : uint8_t { oddRow, evenRow, header, total, kKinds };
+    // The first cells of rows are a kind of their own where the style sets the first column apart.
+    enum RowKind : uint8_t { oddRow, evenRow, header, total, firstCell, kKinds };
 
     static RowLook LookIn(const CTableStyle& preset, RowKind kind);
+    RowKind kindOf(RowKind row, bool isFirst) const {
+        return isFirst && m_hasFirstColumn && (row == oddRow || row == evenRow) ? firstCell : row;
+    }
     std::map<int32_t, RowKind> findKinds(
         const std::vector<GridCell>& cells) const;  // by the tops of the rows
 
     RowLook m_plain;
     StyledRows m_styled;
+    bool m_hasFirstColumn = false;
     std::array<std::optional<RowLook>, kKinds> m_looks;
     std::unordered_map<const CTableCell*, RowKind> m_kinds;
 };

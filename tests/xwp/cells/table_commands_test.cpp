@@ -14,6 +14,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/cells/table_touch.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
@@ -743,6 +744,18 @@ TEST_F(TableCommands, WhatIsTypedNextHasTheLookOfTheNewStyle) {
     const CCharAttr& look = document.caret().getLine()->getChar(0)->getAttr();
     EXPECT_TRUE(look.effects & kBold);
     EXPECT_EQ(look.textColor, kWhite);
+}
+
+TEST_F(TableCommands, ANewFirstRowLooksTheSameInAllItsCells) {
+    make(3, 2);
+    ASSERT_TRUE(setTableStyle(document, 5));
+    const auto fill = [&](int32_t index) { return cell(index).getFrame()->m_pShapeAttr->m_Fill.color; };
+    const uint32_t heading = fill(1);
+    ASSERT_NE(fill(2), heading);
+    editTextAt(document, {getCellFirstLine(cell(0)), 0});
+    ASSERT_TRUE(deleteRowsOrColumns(document, Band::rows));
+    EXPECT_EQ(fill(0), heading);
+    EXPECT_EQ(fill(1), heading);
 }
 
 TEST_F(TableCommands, KeysJoinNoTextWithTheParagraphOfATable) {
