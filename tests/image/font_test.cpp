@@ -13,6 +13,7 @@
 #include "engine/image/font/sign_fonts.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
+#include "platform/canvas/canvas_path.h"
 #include "tests/support/independent.h"
 
 namespace kx {
