@@ -463,6 +463,7 @@ TEST(FontManager, KnowsThatTheMemoryHadNoRoomForAFont) {
     ASSERT_TRUE(FontManager::get().defaultFamily());
     EXPECT_EQ(FontManager::get().defaultFamily()->ownName(), name);
     EXPECT_TRUE(AreFontsWhole());
+    DestroyFontHandle();
 }
 
 TEST(GlyphCache, ForgetsTheOldestBeyondItsBudget) {

@@ -37,8 +37,10 @@ bool IsAt(const std::string& path, int descriptor) {
 CFile OpenNewFile(int created, const std::string& path) {
     CFile file;
     flock(created, LOCK_SH);
-    if (IsAt(path, created)) file = CFile(path, FileMode::edit);
+    const bool hasFailed = IsAt(path, created) && !file.open(path, FileMode::edit);
+    if (hasFailed) ::unlink(path.c_str());
     ::close(created);
+    if (hasFailed) throw EngineError(kErrorCannotCreateFile, "cannot open " + path);
     return file;
 }
 
