@@ -312,8 +312,8 @@ TEST_F(EditMemoryTest, ChartsAreNotLeftOutOfASavedFile) {
                 std::filesystem::remove(folder / target);
                 const NearlyFull memory(room, room / 2);
                 const size_t size = save();
-                EXPECT_EQ(size, saved == 1 ? whole : 0);
-                (saved == 1 ? successes : failures) += 1;
+                EXPECT_EQ(size, saved > 0 ? whole : 0);
+                (saved > 0 ? successes : failures) += 1;
             }
             EXPECT_GT(failures, 1) << target;
             EXPECT_GT(successes, 1) << target;
