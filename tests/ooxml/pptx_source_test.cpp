@@ -98,9 +98,10 @@ TEST_F(PptxSourceTest, CopiesWhatWasNotChanged) {
     EXPECT_TRUE(saved.contentTypes().getContentType("ppt/slides/slide4.xml").ends_with(".slide+xml"));
     EXPECT_EQ(saved.contentTypes().findDefault("bin")->contentType, "application/X-Own");
 
-    for (std::string part :
-         {"_rels/.rels", "docProps/t.bin", "ppt/masters/m.xml", "ppt/masters/_rels/l.xml.rels",
-          "ppt/charts/_rels/chart1.xml.rels", "ppt/media/i.png"}) {
+    EXPECT_EQ(textOf("_rels/.rels").find("thumbnail"), std::string::npos) << "it shows what was deleted";
+
+    for (std::string part : {"ppt/masters/m.xml", "ppt/masters/_rels/l.xml.rels",
+                             "ppt/charts/_rels/chart1.xml.rels", "ppt/media/i.png"}) {
         EXPECT_EQ(textOf(part), kPresentation.at(part)) << part;
     }
     EXPECT_FALSE(saved.hasItem("ppt/slides/c.xml"));
