@@ -1774,6 +1774,20 @@ TEST_F(DocxKeep, ASecondSaveOverTheSameFileHasTheEditsOfBoth) {
         EXPECT_NE(body.find(kept), body.npos) << body;
 }
 
+TEST_F(DocxKeep, TablesOfOneStyleShareItAfterASecondSave) {
+    save({{"document", P("a") + P("b")}}, [](CWpDocument&) {});
+    for (const char16_t letter : {u'b', u'a'}) {
+        const auto document = DocumentOpenByType(path, DocumentType::docx, "");
+        loadMorePages(*document, 100);
+        editTextAt(*document, {&LineWith(getFirstLine(*document), letter), 0});
+        ASSERT_TRUE(insertTable(*document, 2, 2, 3));
+        document->m_bModified = true;
+        SaveAsDispatch(*document, path);
+    }
+    EXPECT_EQ(CountOfValue(bodyOf(path), "TableStyle3"), 2);
+    EXPECT_EQ(CountOfValue(ReadXmlPart(OpcPackage(path), "word/styles.xml"), "TableStyle3"), 1);
+}
+
 TEST_F(DocxKeep, AByteOrderMarkMovesNothing) {
     const std::string text = P("a", "<w:future w:val='7'/>") + P("b");
     const auto document =

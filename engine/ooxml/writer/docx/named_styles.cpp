@@ -23,26 +23,29 @@ constexpr std::string_view kNamespace = "http://schemas.openxmlformats.org/wordp
 
 class StyleIdReader : public ElementHandler {
 public:
-    StyleIdReader(std::map<std::string, std::string, std::less<>>& ids, std::set<std::string>& all)
-        : m_ids(ids), m_all(all) {}
+    StyleIdReader(NamedStyles::IdsByName& ofText, NamedStyles::IdsByName& ofTables, std::set<std::string>& all)
+        : m_ofText(ofText), m_ofTables(ofTables), m_all(all) {}
 
     void startElement(ElementEvent& event) override {
         const AttributeReader attributes(event);
         if (event.name == "w:style") {
             const std::string_view type = attributes.text("w:type");
-            m_isForText = type == "paragraph" || type == "character";
+            m_sameKind = type == "table"                             ? &m_ofTables
+                         : type == "paragraph" || type == "character" ? &m_ofText
+                                                                      : nullptr;
             m_id = attributes.text("w:styleId");
             m_all.insert(m_id);
-        } else if (event.name == "w:name" && m_isForText) {
-            m_ids.try_emplace(std::string(attributes.text("w:val")), m_id);
+        } else if (event.name == "w:name" && m_sameKind) {
+            m_sameKind->try_emplace(std::string(attributes.text("w:val")), m_id);
         }
     }
 
 private:
-    std::map<std::string, std::string, std::less<>>& m_ids;
+    NamedStyles::IdsByName& m_ofText;
+    NamedStyles::IdsByName& m_ofTables;
     std::set<std::string>& m_all;
     std::string m_id;
-    bool m_isForText = false;
+    NamedStyles::IdsByName* m_sameKind = nullptr;
 };
 
 // Whether the attribute has priority over the paragraph's own indents and spacing, which are in twips.
@@ -108,8 +111,9 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
     : m_document(document), m_standard{"", document.m_StyleList->findById(CStyle().id), true} {
     if (source) m_source = ReadStyles(*source, keepsText);
     CMemStream text(AsBytes(m_source));
-    StyleIdReader reader(m_idsInSource, m_ids);
-    if (!m_source.empty() && !SaxParseStream(text, {&reader})) m_source.clear(), m_idsInSource.clear();
+    StyleIdReader reader(m_idsInSource, m_tableStyles, m_ids);
+    if (!m_source.empty() && !SaxParseStream(text, {&reader}))
+        m_source.clear(), m_idsInSource.clear(), m_tableStyles.clear();
     if (!keepsText || m_source.empty()) return;
     for (const XmlSource& style : XmlSource{m_source}.children("style")) {
         const std::string id(style.attribute("w:styleId").value_or(""));
@@ -125,6 +129,11 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
 std::string NamedStyles::findInSource(std::string_view name) const {
     const auto found = m_idsInSource.find(name);
     return found == m_idsInSource.end() ? std::string() : found->second;
+}
+
+std::string NamedStyles::findTableStyleInSource(std::string_view name) const {
+    const auto found = m_tableStyles.find(name);
+    return found == m_tableStyles.end() ? std::string() : found->second;
 }
 
 std::vector<std::string> NamedStyles::withBases(std::string id) const {

@@ -33,6 +33,8 @@ struct NamedStyle {
 
 class NamedStyles {
 public:
+    using IdsByName = std::map<std::string, std::string, std::less<>>;
+
     // `source` is that file; null for a document from elsewhere. When its text is kept, so is all that its
     // styles say; else not what a paragraph always says itself.
     NamedStyles(const CWpDocument& document, OpcPackage* source, bool keepsText);
@@ -52,6 +54,7 @@ public:
     const std::string& source() const { return m_source; }
     // The id of one of its styles for paragraphs or characters; empty without one of this name.
     std::string findInSource(std::string_view name) const;
+    std::string findTableStyleInSource(std::string_view name) const;
 
 private:
     const NamedStyle& add(const CStyle& style);
@@ -61,7 +64,8 @@ private:
 
     const CWpDocument& m_document;
     std::string m_source;
-    std::map<std::string, std::string, std::less<>> m_idsInSource;
+    IdsByName m_idsInSource;
+    IdsByName m_tableStyles;
     std::set<std::string> m_ids;                 // of all styles there
     std::map<std::string, std::string> m_bases;  // of styles, by their ids
     std::set<std::string> m_listStyles;

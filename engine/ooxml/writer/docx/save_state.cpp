@@ -187,7 +187,7 @@ const DrawingStack& DocxWriter::stackOf(const CFrame& frame) {
 void DocxWriter::addTableStyle(XmlElementNode& properties, int32_t styleId) {
     const std::string name = getTableStyleName(styleId);
     if (name.empty()) return addStyle(properties, "w:tblStyle", kTableStyle);
-    const std::string inSource = namedStyles.findInSource(name);
+    const std::string inSource = namedStyles.findTableStyleInSource(name);
     if (inSource.empty()) tableStyles.insert(styleId);
     AddValue(properties, "w:tblStyle", inSource.empty() ? TableStyleIdOf(styleId) : inSource);
 }
