@@ -192,9 +192,7 @@ void CLineComposer::takeCharacters() {
 
 void CLineComposer::finishLine() {
     CLine& line = *m_line;
-    const int32_t baseline = BoundedDepth(int64_t{m_top} + m_ascent);
-    line.m_bMoved = line.m_bMoved || line.m_nBaseline != baseline;
-    line.m_nBaseline = baseline;
+    line.m_nBaseline = BoundedDepth(int64_t{m_top} + m_ascent);
     line.m_nAscent = m_ascent;
     line.m_nDescent = m_descent;
     line.m_bParaEnd = m_text[m_count - 1].is(kParagraphMark);

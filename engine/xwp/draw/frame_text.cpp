@@ -73,7 +73,6 @@ void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* 
         painter.paintLineDecorations();
         if (canvas.drawing.aids.guides && line->m_Holds.fields) painter.paintFieldBoxes();
         if (beginsEndnotes(*line)) paintEndnoteSeparator(canvas, *line);
-        line->m_bMoved = false;
     }
     paintParagraphBorders(canvas, from, boxesEnd);
 }

@@ -18,8 +18,7 @@ ParagraphHead::ParagraphHead(const CLine& firstLine)
       level(firstLine.m_nLevel),
       restartsNumbering(firstLine.m_bRestartsNumbering),
       section(firstLine.m_pSection),
-      isSectionApplied(firstLine.m_bSectionApplied),
-      startsSection(firstLine.m_bStartsSection) {}
+      isSectionApplied(firstLine.m_bSectionApplied) {}
 
 ParagraphHead ParagraphHead::continued(CWpDocument& document) const {
     ParagraphHead next = *this;
@@ -34,7 +33,6 @@ ParagraphHead ParagraphHead::continued(CWpDocument& document) const {
 void ParagraphHead::takeSectionOf(const ParagraphHead& other) {
     section = other.section;
     isSectionApplied = other.isSectionApplied;
-    startsSection = other.startsSection;
 }
 
 CLine& ParagraphHead::applyTo(CLine& firstLine) const {
@@ -49,7 +47,6 @@ CLine& ParagraphHead::applyTo(CLine& firstLine) const {
         line->m_nLevel = level & 15;
         line->m_bRestartsNumbering = isFirst && restartsNumbering;
         line->m_bSectionApplied = isFirst && isSectionApplied;
-        line->m_bStartsSection = isFirst && startsSection;
         line->m_pSection = isFirst ? section : nullptr;
         if (line->m_bParaEnd || !line->getNextLine()) return *line;
     }

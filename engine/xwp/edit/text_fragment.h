@@ -39,7 +39,6 @@ struct ParagraphHead {
     bool restartsNumbering = false;
     std::shared_ptr<CSectionBreak> section;
     bool isSectionApplied = false;
-    bool startsSection = false;
 };
 
 struct TextFragment {

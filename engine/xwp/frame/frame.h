@@ -196,7 +196,6 @@ struct FrameProperties {
     bool m_bDrawText = true;
     bool m_bNoOutline = false;  // no guide around it while editing
     bool m_bLaidOut = false;
-    bool m_bLoadingMark = false;
 
     // ---- For notes and slides
     int32_t m_nNoteObjType = 0;       // 1 to 99, 0 for none

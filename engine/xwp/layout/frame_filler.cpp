@@ -98,7 +98,6 @@ FrameFiller::Placed FrameFiller::place(CLine& line, const TableRoom& room) {
     if (canShift(line, top)) {
         if (top == oldTop) return Placed::unchanged;
         line.m_nBaseline = BoundedDepth(int64_t{top} + line.m_nAscent);
-        line.m_bMoved = true;
         noteChange(line, oldTop, true);
         return Placed::shifted;
     }

@@ -134,7 +134,6 @@ public:
     bool m_bEastAsianBreaks = false;
     bool m_bHangingPunctuation = false;
     bool m_bFitWithoutSpacing = false;  // the last line of a frame needs no room for its spacing
-    bool m_bApplyingSection = false;
     bool m_bRightToLeft = false;  // the user's locale writes so
     int32_t m_nFitWidth = 0;      // wanted width of the continuous page; 0 for its own
 
@@ -147,7 +146,6 @@ public:
     bool m_bLayoutComplete = true;
     bool m_bTailComposed = true;
     bool m_bRelayoutRequested = false;
-    bool m_bFramesInProgress = false;  // the floating frames are being laid out
 
     // ---- The page background
     std::shared_ptr<CImagePoolEntry> m_pBackgroundImage;  // tiled; null for none

@@ -64,10 +64,6 @@ public:
     // the frame, which it finds by its id.
     virtual bool noteCopy(int32_t /*frameId*/, int32_t /*copyId*/) { return false; }
 
-    // The attribute for text that is typed beside some with this one. They differ where the latter only shows
-    // that the text has been inserted or deleted.
-    virtual int32_t lookForNewText(int32_t attrIndex) const { return attrIndex; }
-
     // What the text is between two marks of the file. These have negative ids, and are otherwise like those
     // of bookmarks.
     virtual MarkedText meaningOf(int32_t /*mark*/) const { return MarkedText::other; }

@@ -45,9 +45,7 @@ void CLine::copyHeaderFrom(const CLine& other) {
     m_bParaStart = other.m_bParaStart;
     m_bParaEnd = other.m_bParaEnd;
     m_bNeedsLayout = other.m_bNeedsLayout;
-    m_bMoved = other.m_bMoved;
     m_bPositionsValid = false;
-    m_bLoadingMark = other.m_bLoadingMark;
     m_Holds = other.m_Holds;
     m_nBaseline = other.m_nBaseline;
     m_nAscent = other.m_nAscent;

@@ -95,13 +95,8 @@ public:
 
     // ---- Layout
     bool m_bNeedsLayout : 1 = true;
-    bool m_bMoved : 1 = false;           // repaint its old and new place
     bool m_bPositionsValid : 1 = false;  // m_Positions matches the characters
-    bool m_bLoadingMark : 1 = false;
     bool m_bSectionApplied : 1 = false;
-    bool m_bStartsSection : 1 = false;  // may move to the section's first page
-    bool m_bCarriedOver : 1 = false;
-    bool m_bRestartFrame : 1 = false;
     LineContent m_Holds;
     int32_t m_nBaseline = 0;  // twips below the top of the frame, or kUnplaced
     int32_t m_nAscent = 0;    // the line's box above the baseline, and below it
