@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/text_document/document_host.h"
@@ -21,7 +22,9 @@ protected:
     ChangedFile() {
         SetDocumentDriver(nullptr);
         listener = [this](const ResultRecord& result) {
-            if (result.code == ResultCode::saved) saved = result.value;
+            if (result.code != ResultCode::saved) return;
+            saved = result.data.holds<SheetActionResult>() ? result.data.as<SheetActionResult>().status
+                                                           : result.value;
         };
         start();
     }
@@ -54,11 +57,12 @@ std::string DeckFile() {
 
 TEST_F(ChangedFile, IsNotTakenForTheUnchangedDocument) {
     WriteTestFile(folder / "deck.pptx", DeckFile());
-    for (const std::string ending : {".docx", ".doc", ".pptx", ".ppt", ".tvk"}) {
+    for (const std::string ending : {".docx", ".doc", ".pptx", ".ppt", ".tvk", ".xlsx", ".xls"}) {
         SCOPED_TRACE(ending);
-        const bool isSlides = ending.starts_with(".pp");
         const std::string own = folder / ("own" + ending), copy = folder / ("copy" + ending);
-        openFile(isSlides ? folder / "deck.pptx" : KX_TEST_DATA "/doc/letter.doc");
+        openFile(ending.starts_with(".pp")    ? folder / "deck.pptx"
+                 : ending.starts_with(".xls") ? KX_TEST_DATA "/workbook/budget.xls"
+                                              : KX_TEST_DATA "/doc/letter.doc");
         save(own);
         openFile(own);
         isEdited = true;

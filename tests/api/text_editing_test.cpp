@@ -34,6 +34,7 @@
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/api/engine_fixture.h"
+#include "tests/docx/docx_document.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
 
@@ -357,28 +358,39 @@ TEST_F(TextEditing, ATextFileIsSavedInPartWhileItHasObjects) {
     EXPECT_EQ(save("b.txt"), kSaved);
 }
 
-TEST_F(TextEditing, IsSavedInPartWhereTheFormatHasNoPlaceForAnAttachment) {
+TEST_F(TextEditing, IsSavedInPartWhereTheFormatHasNoPlaceForAll) {
     WriteTestFile(folder / "mail.mht",
                   "MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=\"b\"\r\n\r\n"
                   "--b\r\nContent-Type: text/html\r\n\r\n<p>See the plan.</p>\r\n"
                   "--b\r\nContent-Type: application/zip\r\n"
                   "Content-Disposition: attachment; filename=\"plan.zip\"\r\n\r\nPK\r\n--b--\r\n");
+    WriteTestFile(folder / "link.html", "<p>See <a href='https://a.org/plan'>the plan</a>.</p>");
+    WriteTestFile(folder / "address.html", "<p>See <a href='https://a.org/'>a.org</a>.</p>");
+    const std::string reviewed = [] {
+        const auto docx = BuildDocx({{"document", P("<w:del w:id='1' w:author='Ann'><w:r><w:delText>not "
+                                                    "</w:delText></w:r></w:del>" +
+                                                    R("agreed"))}});
+        docx->seek(0);
+        return TextOf(docx->readRest());
+    }();
+    WriteTestFile(folder / "reviewed.docx", reviewed);
     constexpr int32_t kSaved = 1, kSavedInPart = 16;
     const struct {
-        const char* target;
+        const char *source, *target;
         bool isEdited;
         int32_t answer;
-    } cases[] = {{"a.docx", false, kSaved},
-                 {"a.docx", true, kSavedInPart},
-                 {"a.tvk", true, kSavedInPart},
-                 {"a.mht", true, kSaved}};
-    for (const auto& [target, isEdited, answer] : cases) {
-        open((folder / "mail.mht").c_str());
+    } cases[] = {{"mail.mht", "a.docx", false, kSaved},      {"mail.mht", "a.docx", true, kSavedInPart},
+                 {"mail.mht", "a.tvk", true, kSavedInPart},  {"mail.mht", "a.mht", true, kSaved},
+                 {"link.html", "a.txt", true, kSavedInPart}, {"link.html", "a.tvk", true, kSaved},
+                 {"address.html", "a.txt", true, kSaved},    {"reviewed.docx", "a.tvk", true, kSavedInPart},
+                 {"reviewed.docx", "a.doc", true, kSaved}};
+    for (const auto& [source, target, isEdited, answer] : cases) {
+        SCOPED_TRACE(std::string(source) + " as " + target);
+        open((folder / source).c_str());
         tickUntilIdle();
         if (isEdited) answerTo(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}, {});
-        EXPECT_EQ(answerTo(EventCode::save, SaveEvent{.path = folder / target}, ResultCode::saved), answer)
-            << target;
-        EXPECT_EQ(doc().m_bModified, answer == kSavedInPart) << target;
+        EXPECT_EQ(answerTo(EventCode::save, SaveEvent{.path = folder / target}, ResultCode::saved), answer);
+        EXPECT_EQ(doc().m_bModified, answer == kSavedInPart);
     }
 }
 

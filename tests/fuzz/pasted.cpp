@@ -9,7 +9,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace kx::sheet;
     auto workbook = std::make_unique<xlsWorkbook>();
     workbook->setupDefaults();
-    xlsFrame frame(std::move(workbook), "");
+    xlsFrame frame(std::move(workbook), FileVersion());
     const std::string text(reinterpret_cast<const char*>(data), size);
     const kx::RefString line = kx::Utf8ToRefString(text.substr(0, text.find('\n')));
 

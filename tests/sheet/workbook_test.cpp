@@ -348,7 +348,7 @@ TEST(Workbook, SheetsBesideTheActiveOneAreReadFirst) {
     workbook->setSource(std::make_unique<Source>(read));
     for (const auto& sheet : workbook->sheets()) sheet->isLoaded = false;
     workbook->window.activeSheet = 3;
-    xlsFrame frame(std::move(workbook), "");
+    xlsFrame frame(std::move(workbook), FileVersion());
     while (frame.readOn(1)) {
     }
     EXPECT_EQ(read, "Sheet4Sheet5Sheet3Sheet2Sheet1");

@@ -231,17 +231,25 @@ TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
     for (const WorkbookFormat format : {WorkbookFormat::xlsx, WorkbookFormat::xls})
         EXPECT_FALSE(WorkbookSave(*book, folder / "other", format));
 
-    open(R"(--- book
-<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
---- one
-<worksheet><sheetData/></worksheet>
+    const std::string pivotTable = R"(
 --- _rels/one.rels
 <Relationships><Relationship Id="p" Target="pivot" Type=")" +
-         OfficeRelationshipType("pivotTable") + R"("/></Relationships>
+                                   OfficeRelationshipType("pivotTable") + R"("/></Relationships>
 --- pivot
-<pivotTableDefinition/>)");
-    EXPECT_TRUE(WorkbookSave(*book, folder / "other", WorkbookFormat::xlsx));
-    EXPECT_FALSE(WorkbookSave(*book, folder / "other", WorkbookFormat::xls));
+<pivotTableDefinition/>)";
+    const std::string picture = R"(<row r="1"><c r="A1" t="e" vm="1"><v>#VALUE!</v></c></row>)",
+                      smallChart = "<extLst><ext><x14:sparklineGroups/></ext></extLst>";
+    for (const auto& [cells, rest, parts] : {std::tuple(std::string(), std::string(), pivotTable),
+                                             {picture, std::string(), std::string()},
+                                             {std::string(), smallChart, std::string()}}) {
+        open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData>)" +
+             cells + "</sheetData>" + rest + "</worksheet>" + parts);
+        EXPECT_TRUE(WorkbookSave(*book, folder / "other", WorkbookFormat::xlsx)) << cells << rest << parts;
+        EXPECT_FALSE(WorkbookSave(*book, folder / "other", WorkbookFormat::xls)) << cells << rest << parts;
+    }
 }
 
 // A list in C1 and a text in D1 that rules take from there, as later versions of the format have it.
@@ -652,7 +660,8 @@ TEST_F(TakenOver, ACopiedTableIsSavedAsOne) {
     EXPECT_EQ(copy.attribute("id"), "2");
     EXPECT_NE(elements("f", "worksheet").find("SUM(Sales_2[Price])"), std::string::npos);
 
-    ASSERT_TRUE(WorkbookSave(*book, folder / "plain.xls", WorkbookFormat::xls));
+    EXPECT_FALSE(WorkbookSave(*book, folder / "plain.xls", WorkbookFormat::xls))
+        << "it has a picture in a cell";
     const auto plain = WorkbookOpen(folder / "plain.xls");
     plain->loadAllSheets();
     EXPECT_EQ(getFormulaText(*plain->getSheet(0), 0, 7), RefString("SUM(Shop!$C$22:$C$24)"));

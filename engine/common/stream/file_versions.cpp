@@ -68,19 +68,17 @@ CFile CreateVersionBeside(const std::string& target) {
     usual.append(CutUtf8(std::string_view(target).substr(name), 240)).append(".saving");
     struct stat old;
     const mode_t mode = stat(target.c_str(), &old) == 0 ? old.st_mode & 0777 : 0;
-    CFile version;
+    const auto pathOf = [&](int number) { return number == 1 ? usual : usual + std::to_string(number); };
+    for (int number = 1; number <= kMostSavesAtOnce; ++number) DeleteAbandoned(pathOf(number));
     for (int number = 1; number <= kMostSavesAtOnce; ++number) {
-        const std::string path = number == 1 ? usual : usual + std::to_string(number);
-        DeleteAbandoned(path);
-        if (version.isOpen()) continue;
+        const std::string path = pathOf(number);
         const int created = CreateFile(path, mode ? mode : 0666);
         if (created < 0 && !IsForbiddenInFolder(errno))
             throw EngineError(kErrorCannotCreateFile, "cannot create " + path);
         if (created < 0) continue;
         if (mode) (void)!fchmod(created, mode);
-        version = OpenNewFile(created, path);
+        if (CFile version = OpenNewFile(created, path); version.isOpen()) return version;
     }
-    if (version.isOpen()) return version;
     // Android's folders for pictures only take files that are called so. This fails if the target exists.
     const int created = CreateFile(target, 0666);
     return created < 0 ? CFile() : OpenNewFile(created, target);
@@ -125,7 +123,7 @@ public:
     StoredVersion& operator=(const StoredVersion&) = delete;
 
     // Adds what is needed to go on after an interruption.
-    void complete(CFile& old, const std::string& target) {
+    void complete(CStream& old, const std::string& target) {
         m_trailer = {m_file.getSize(), old.getSize(), target.size()};
         m_file.seekToEnd();
         old.seek(0);
@@ -163,48 +161,75 @@ private:
     Trailer m_trailer;
 };
 
-// Keeps other processes from writing over the same file, for as long as it exists.
-class TargetLock {
+// A file that is written over. One descriptor does it all, and keeps other processes from doing the same.
+class TargetFile : public CStream {
 public:
-    explicit TargetLock(const std::string& path)
-        : m_target(::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC)) {
+    // Throws EngineError(kErrorCannotWriteFile) if the file may not be written, or another process does not
+    // get done with it.
+    explicit TargetFile(const std::string& path) : m_path(path) {
         constexpr int kTries = 200;
         constexpr useconds_t kPause = 10'000;  // microseconds
-        for (int i = 0; i < kTries && m_target >= 0 && !m_isLocked; ++i) {
+        for (int i = 0; i < kTries; ++i) {
             if (i > 0) usleep(kPause);
-            m_isLocked = Lock(m_target);
+            m_descriptor = ::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+            if (m_descriptor < 0) break;
+            // Another file may have taken the name while this one was not free.
+            if (Lock(m_descriptor) && IsAt(path, m_descriptor)) return;
+            ::close(m_descriptor);
+        }
+        fail();
+    }
+    ~TargetFile() override { ::close(m_descriptor); }
+    TargetFile(const TargetFile&) = delete;
+    TargetFile& operator=(const TargetFile&) = delete;
+
+    size_t read(void* buffer, size_t count) override {
+        const ssize_t got = pread(m_descriptor, buffer, count, static_cast<off_t>(m_position));
+        if (got < 0) throw EngineError(kErrorCannotOpen, "cannot read " + m_path);
+        m_position += static_cast<size_t>(got);
+        return static_cast<size_t>(got);
+    }
+    void write(const void* data, size_t count) override {
+        for (const auto* rest = static_cast<const uint8_t*>(data); count > 0;) {
+            const ssize_t done = pwrite(m_descriptor, rest, count, static_cast<off_t>(m_position));
+            if (done <= 0) fail();
+            m_position += static_cast<size_t>(done);
+            rest += done;
+            count -= static_cast<size_t>(done);
         }
     }
-    ~TargetLock() {
-        if (m_target >= 0) ::close(m_target);
+    void seek(size_t position) override { m_position = position; }
+    size_t tell() const override { return m_position; }
+    size_t getSize() override {
+        struct stat info;
+        if (fstat(m_descriptor, &info) != 0) fail();
+        return static_cast<size_t>(info.st_size);
     }
-    TargetLock(const TargetLock&) = delete;
-    TargetLock& operator=(const TargetLock&) = delete;
 
-    // False if the file may not be written, or another process does not get done with it.
-    explicit operator bool() const { return m_isLocked; }
+    // The longer version is cut only once the other one has reached the disk.
+    void put(StreamRange content) {
+        seek(0);
+        copyFrom(content, content.getSize());
+        if (fsync(m_descriptor) != 0 || ftruncate(m_descriptor, static_cast<off_t>(m_position)) != 0 ||
+            fsync(m_descriptor) != 0)
+            fail();
+    }
 
 private:
-    int m_target;
-    bool m_isLocked = false;
+    [[noreturn]] void fail() const { throw EngineError(kErrorCannotWriteFile, "cannot write " + m_path); }
+
+    std::string m_path;
+    int m_descriptor = -1;
+    size_t m_position = 0;
 };
 
-void Put(CFile& target, StreamRange content) {
-    target.seek(0);
-    target.copyFrom(content, content.getSize());
-    target.sync();
-    if (truncate(target.getPath().c_str(), static_cast<off_t>(content.getSize())) != 0)
-        throw EngineError(kErrorCannotWriteFile, "cannot cut " + target.getPath());
-    target.sync();
-}
-
 // Whether an interrupted copy can have left the file so: each byte is that of one of the versions.
-bool IsBetween(CFile& file, StreamRange older, StreamRange newer) {
+bool IsBetween(CStream& file, StreamRange older, StreamRange newer) {
     if (file.getSize() < std::min(older.getSize(), newer.getSize())) return false;
     std::array<uint8_t, 4096> bytes, old, fresh;
     while (const size_t count = file.read(bytes.data(), bytes.size())) {
-        const size_t oldCount = older.read(old.data(), old.size());
-        const size_t newCount = newer.read(fresh.data(), fresh.size());
+        const size_t oldCount = older.read(old.data(), count);
+        const size_t newCount = newer.read(fresh.data(), count);
         for (size_t i = 0; i < count; ++i)
             if (!(i < newCount && bytes[i] == fresh[i]) && !(i < oldCount && bytes[i] == old[i]))
                 return false;
@@ -215,11 +240,9 @@ bool IsBetween(CFile& file, StreamRange older, StreamRange newer) {
 void Complete(StoredVersion& version) {
     version.isNeeded = true;
     if (const std::string path = version.readTarget(); !path.empty()) {
-        const TargetLock lock(path);
-        if (!lock) return;
-        CFile target(path, FileMode::edit);
+        TargetFile target(path);
         if (!IsBetween(target, version.oldContent(), version.newContent())) return;
-        Put(target, version.newContent());
+        target.put(version.newContent());
     }
     version.isNeeded = false;
 }
@@ -245,15 +268,13 @@ CFile CreateVersionInStorage() {
 
 void CopyOverTarget(CFile file, const std::string& path) {
     StoredVersion version(std::move(file));
-    const TargetLock lock(path);
-    if (!lock) throw EngineError(kErrorCannotWriteFile, "cannot write " + path);
-    CFile target(path, FileMode::edit);
+    TargetFile target(path);
     version.complete(target, path);
     version.isNeeded = true;
     try {
-        Put(target, version.newContent());
+        target.put(version.newContent());
     } catch (const std::exception&) {
-        Put(target, version.oldContent());
+        target.put(version.oldContent());
         version.isNeeded = false;
         throw;
     }

@@ -272,6 +272,13 @@ static std::optional<int32_t> ReadDigitWidth(const std::shared_ptr<CStream>& fil
                                                                  : std::nullopt;
 }
 
+// Those of other programs; on the sheet they are pictures.
+static bool HasEmbeddedFiles(const std::shared_ptr<CStream>& file) {
+    return file && std::ranges::any_of(CompoundFile(file).entries(), [](const CompoundDirEntry& entry) {
+               return entry.kind != CompoundDirEntry::Kind::stream && entry.name.starts_with(u"MBD");
+           });
+}
+
 std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream, std::shared_ptr<CStream> file) {
     auto workbook = std::make_unique<xlsWorkbook>();
     BiffVersion version = ReadVersion(*stream);
@@ -279,6 +286,7 @@ std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream, st
     source->file = std::move(file);
     workbook->digitWidth = ReadDigitWidth(source->file);
     BiffWorkbookReader(*source).run();
+    source->hasContentOfItsFormat |= HasEmbeddedFiles(source->file);
     workbook->setSource(std::move(source));
     return workbook;
 }

@@ -175,6 +175,7 @@ void XlsxCellHandler::beginCell(XmlAttributes attributes) {
         else if (name == "vm")
             m_valueMetadata = ParseBounded(value, 0).value_or(0);
     }
+    m_file.hasContentOfItsFormat |= m_valueMetadata > 0;  // a picture in the cell, or a record of data
     m_cell = nullptr;
     if (!m_at.isValid() || !m_guard.admitsCell()) return;
     m_cell = &m_sheet.cells.getOrCreateCell(m_at.row, m_at.col);

@@ -102,6 +102,9 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
     } else if (name == "oleObject") {
         m_embeddedObjects.emplace_back(attributes.text("shapeId"));
         event.skip = true;
+    } else if (name == "sparklineGroups" || name == "legacyDrawingHF") {  // with the pictures of headers
+        m_file.hasContentOfItsFormat = true;
+        event.skip = true;
     } else if (!FollowFallback(event)) {
         event.skip = std::ranges::count(kContainers, name) == 0;
     }

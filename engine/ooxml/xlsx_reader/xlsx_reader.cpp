@@ -121,7 +121,7 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});
     for (const std::string& shapeId : handler.embeddedObjects()) drawings.addObjectPreview(part, shapeId);
     for (const std::string_view kind :
-         {"control", "ctrlProp", "oleObject", "package", "pivotTable", "slicer"})
+         {"control", "ctrlProp", "oleObject", "package", "pivotTable", "slicer", "timeline"})
         hasContentOfItsFormat |= !package->findPart(part, {{kind}}).empty();
     const bool isLast = sheetParts.size() == 1;
     if (isLast && isWhole && needsResults && !workbook.wasCutOnReading)

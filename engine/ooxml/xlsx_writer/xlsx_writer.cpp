@@ -193,7 +193,8 @@ void writeCalculation(XmlElementNode& element, const XlsxWriter& save, XmlSource
         element.addAttribute("iterateDelta", NumberText(settings.maxChange));
     AddUnless(element, "fullPrecision", !settings.precisionAsDisplayed);
     AddUnless(element, "calcOnSave", settings.beforeSave);
-    AddFlag(element, "fullCalcOnLoad", save.hasKeptResults);
+    // The results are of cells that were not read, and are not in this file either.
+    AddFlag(element, "fullCalcOnLoad", save.hasKeptResults && !save.workbook.wasCutOnReading);
     AddOtherAttributes(element, source,
                        "calcMode iterate iterateCount iterateDelta fullPrecision calcOnSave fullCalcOnLoad");
 }

@@ -63,10 +63,10 @@ void ScrollRowToMiddle(SheetView& view, int32_t row) {
 
 }  // namespace
 
-xlsFrame::xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path)
+xlsFrame::xlsFrame(std::unique_ptr<xlsWorkbook> workbook, FileVersion file)
     : m_workbook(std::move(workbook)),
       m_view(RevealActiveSheet(*m_workbook)),
-      m_path(std::move(path)),
+      m_file(std::move(file)),
       m_format(m_workbook->origin() == xlsWorkbook::Origin::xlsx ? WorkbookFormat::xlsx
                                                                  : WorkbookFormat::xls) {}
 
@@ -271,12 +271,13 @@ int32_t xlsFrame::changeSelection(const RangeChange& apply) {
 // ---- Saving
 
 int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
-    std::string target = path.empty() ? m_path : path;
+    std::string target = path.empty() ? m_file.path() : path;
     if (target.empty()) return kErrorUnknownFileKind;
-    if (path.empty() && !isModified() && FileExists(target)) return kNothingToSave;
+    const bool isStored = !isModified() && target == m_file.path() && FileExists(target);
+    if (path.empty() && isStored) return kNothingToSave;
 
     WorkbookFormat format = m_format;
-    if (target != m_path) {
+    if (target != m_file.path()) {
         constexpr std::pair<std::string_view, WorkbookFormat> kFormats[] = {
             {".xls", WorkbookFormat::xls},
             {".xlt", WorkbookFormat::xls},
@@ -292,6 +293,10 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     }
     const Content content = m_content;
     try {
+        // As for text documents: nothing of this workbook would be lost, but something of the other
+        // program's.
+        if (isStored && !m_file.isOnDisk())
+            throw EngineError(kErrorCannotWriteFile, "another program has changed the file");
         const int32_t status = ratherThanHistory(
             [&] { return WorkbookSave(*m_workbook, target, format) ? kDone : kSavedInPart; });
         if (status != kDone) return status;
@@ -300,8 +305,8 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
         NoteCaughtError("save");
         return error.code();
     }
+    if (!isTemporary || target == m_file.path()) m_file = FileVersion(target);
     if (!isTemporary) {
-        m_path = target;
         m_format = format;
         m_savedContent = content;
     }
@@ -313,9 +318,10 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
 namespace kx {
 
 std::unique_ptr<DocumentReader> OpenSheetReader(const DocumentFile& file, MemoObject& document) {
+    FileVersion version(file.path);
     auto workbook = WorkbookOpen(file.path);
     const bool isXlsx = workbook->origin() == sheet::xlsWorkbook::Origin::xlsx;
-    auto frame = std::make_unique<sheet::xlsFrame>(std::move(workbook), file.path);
+    auto frame = std::make_unique<sheet::xlsFrame>(std::move(workbook), std::move(version));
     document.m_Header.m_nDocKind = isXlsx ? DocumentType::xlsx : DocumentType::xls;
     document.m_Header.m_nFirstPage = frame->getActiveTab();
     return frame;
@@ -328,7 +334,7 @@ std::unique_ptr<DocumentReader> NewWorkbook(MemoObject& document) {
     auto workbook = std::make_unique<sheet::xlsWorkbook>(isXlsx ? Origin::xlsx : Origin::xls);
     workbook->setupDefaults();
     workbook->setSheetCount(kNewSheets);
-    return std::make_unique<sheet::xlsFrame>(std::move(workbook), "");
+    return std::make_unique<sheet::xlsFrame>(std::move(workbook), FileVersion());
 }
 
 }  // namespace kx

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "engine/common/filter_menu.h"
+#include "engine/office/storage/file_copy.h"
 #include "engine/office/workbook_save.h"
 #include "engine/sheet/edit/auto_sum.h"
 #include "engine/sheet/edit/clipboard.h"
@@ -57,8 +58,8 @@ public:
         AutoSumPlan plan;
     };
 
-    // `path` is empty for a workbook that has no file yet.
-    xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
+    // `file` is that of no file for a new workbook.
+    xlsFrame(std::unique_ptr<xlsWorkbook> workbook, FileVersion file);
     ~xlsFrame() override;
 
     xlsWorkbook& getWorkbook() const { return *m_workbook; }
@@ -129,13 +130,14 @@ public:
     int32_t changeSelection(const RangeChange& apply);
 
     // ---- Saving
-    const std::string& path() const { return m_path; }
+    const std::string& path() const { return m_file.path(); }
     // False if undo or redo has restored the saved content.
     bool isModified() const { return m_content != m_savedContent; }
-    // An empty path means the workbook's own file. The format is determined by the extension, but a workbook
-    // saved to its own file keeps its format, and one saved without an extension that is known gets that of
-    // its format. All sheets must have been loaded. After kSavedInPart the workbook keeps its old path and
-    // still counts as modified.
+    // An empty path means the workbook's own file. That one stays as it is if another program has changed it
+    // and the workbook is not modified. The format is determined by the extension, but a workbook saved to
+    // its own file keeps its format, and one saved without an extension that is known gets that of its
+    // format. All sheets must have been loaded. After kSavedInPart the workbook keeps its old path and still
+    // counts as modified.
     int32_t save(const std::string& path, bool isTemporary = false);
 
     int32_t pageCount() override { return getTabCount(); }
@@ -167,7 +169,7 @@ private:
 
     std::unique_ptr<xlsWorkbook> m_workbook;
     SheetView m_view;
-    std::string m_path;
+    FileVersion m_file;
     WorkbookFormat m_format;
     int64_t m_revision = 0;
     Content m_content;

@@ -123,7 +123,7 @@ bool HasNewCover(const std::string& path) {
 
 // Closing would lose what only the document has. Without changes the file is an export, and the document's
 // own one stays as it is. But who gets slides does not see here that comments are missing.
-bool IsSavedInPart(const CWpDocument& document, const std::string& path) {
+bool IsSavedInPart(CWpDocument& document, const std::string& path) {
     if (document.m_nLoadStatus < 0) return true;
     if (document.m_bModified) return FindLostContents(document, path) != 0;
     const DocumentType type = ClassifyDocumentPath(path);
@@ -132,7 +132,7 @@ bool IsSavedInPart(const CWpDocument& document, const std::string& path) {
 }
 
 // Pictures and slides are read when they are needed.
-bool HasLostPictures(const CWpDocument& document) {
+bool HasLostPictures(CWpDocument& document) {
     return IsDocumentOverwritten() && (document.m_bSlides || (ContentsOf(document) & kPictures));
 }
 
@@ -158,6 +158,7 @@ int32_t Save(WpDocumentHost& host, const SaveEvent& request) {
         throw EngineError(kErrorCannotWriteFile, "another program has written over the pictures");
     ProgressStep();
     SaveAsDispatch(document, request.path);
+    if (isOwnFile) FileOf(host) = FileVersion(request.path);
     if (lacksPictures || IsSavedInPart(document, request.path)) return kSavedInPart;
     // After saving a temporary copy the document still counts as modified.
     if (request.isTemporary) return kSaved;

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -50,6 +52,7 @@ Contents ContentsOfPage(const CPage& page) {
         found |= kSideText;
     if (HasText(page.getPlaceholderFrame())) found |= kSpeakerNotes;
     if (page.m_pOverlay) found |= kPictures;
+    if (!page.m_Name.isEmpty() || !page.m_Tags.empty()) found |= kPageLabels;
     if (!page.m_VoiceRecords.empty() || std::ranges::any_of(page.m_VideoList, &VideoEntry::present))
         found |= kRecordings;
     return found;
@@ -60,10 +63,49 @@ bool IsComment(const std::unique_ptr<CField>& field) {
     return link && link->m_nLinkType == LinkType::memo;
 }
 
+// Without what people leave out when they write it.
+std::u16string_view CoreOf(std::u16string_view address) {
+    for (const std::u16string_view scheme : {u"http://", u"https://", u"mailto:"})
+        if (address.starts_with(scheme)) address.remove_prefix(scheme.size());
+    if (address.ends_with(u'/')) address.remove_suffix(1);
+    return address;
+}
+
+// Also one that is not shown.
+bool IsTrackedChange(const CWpDocument& document, const CTextChar& cell) {
+    const word::FileMarks* marks = word::FileMarks::of(document);
+    const word::FileMark* mark =
+        marks && cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
+    return mark && mark->change;
+}
+
+Contents ContentsOfTexts(CWpDocument& document) {
+    Contents found = 0;
+    std::u16string text;
+    for (const CFrame* frame : getAllTextFrames(document)) {
+        for (const CLine& line : *frame->getTextBody()) {
+            for (const CTextChar& cell : line.m_Chars) {
+                if (IsPlainTextCharacter(cell))
+                    text += static_cast<char16_t>(cell.code);
+                else if (IsTrackedChange(document, cell))
+                    found |= kTrackedChanges;
+            }
+        }
+    }
+    for (const auto& field : *document.m_FieldList) {
+        const auto* link = dynamic_cast<const CHyperlink*>(field.get());
+        if (link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail) &&
+            text.find(CoreOf(link->m_strTarget.view())) == text.npos)
+            found |= kLinkAddresses;
+    }
+    return found;
+}
+
 }  // namespace
 
-Contents ContentsOf(const CWpDocument& document) {
-    Contents found = std::ranges::any_of(*document.m_FieldList, IsComment) ? kSideText : 0;
+Contents ContentsOf(CWpDocument& document) {
+    Contents found = ContentsOfTexts(document);
+    if (std::ranges::any_of(*document.m_FieldList, IsComment)) found |= kSideText;
     for (CFrame& frame : document.m_Frames) found |= ContentsOfFrame(frame);
     for (const auto& page : document.m_Pages) found |= ContentsOfPage(*page);
     return found;

@@ -7,6 +7,13 @@ namespace kx {
 
 class CWpDocument;
 
-Contents ContentsOf(const CWpDocument& document);
+// What no reader tells (ContentsHolder), beside the kinds of Content.
+enum WrittenContent : uint16_t {
+    kPageLabels = 0x2000,      // names and tags of a note's pages
+    kLinkAddresses = 0x4000,   // that do not stand in the text
+    kTrackedChanges = 0x8000,  // else they are saved as if they were accepted
+};
+
+Contents ContentsOf(CWpDocument& document);
 
 }  // namespace kx

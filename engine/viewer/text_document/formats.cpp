@@ -40,14 +40,14 @@ struct TextFormat {
     Contents keeps = 0;   // besides text, and besides what one of its own files has
 };
 
-constexpr Contents kUsual = kTables | kPictures | kSideText;
+constexpr Contents kUsual = kTables | kPictures | kSideText | kLinkAddresses;
 constexpr TextFormat kFormats[] = {
-    {DocumentType::note, OpenNotePackage, TvkPackageSave, kUsual | kChartNumbers | kRecordings},
+    {DocumentType::note, OpenNotePackage, TvkPackageSave, kUsual | kChartNumbers | kRecordings | kPageLabels},
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
     {DocumentType::mht, OpenHtmlDocument, html::exportHtml, kUsual},
-    {DocumentType::doc, DocFileOpen, DocFileSave, kUsual | kObjects},
-    {DocumentType::docx, DocxFileOpen, DocxFileSave, kUsual | kObjects | kChartNumbers},
+    {DocumentType::doc, DocFileOpen, DocFileSave, kUsual | kObjects | kTrackedChanges},
+    {DocumentType::docx, DocxFileOpen, DocxFileSave, kUsual | kObjects | kChartNumbers | kTrackedChanges},
     {DocumentType::ppt, OpenPresentationFilter, ppt::PptFileSave, kUsual | kSpeakerNotes},
     {DocumentType::pptx, OpenPresentationFilter, pptx::PptxFileSave, kUsual | kChartNumbers | kSpeakerNotes},
 };
@@ -192,7 +192,7 @@ bool MayWrite(const CWpDocument& document, const std::string& path) {
 
 }  // namespace
 
-Contents FindLostContents(const CWpDocument& document, const std::string& path) {
+Contents FindLostContents(CWpDocument& document, const std::string& path) {
     const TextFormat* target = FindTarget(document, path);
     if (!target) return {};
     const bool isOwnFormat = target->type == document.m_nTypeCode;

@@ -30,6 +30,6 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
 void SaveAsDispatch(CWpDocument& document, const std::string& path);
 
 // What the document has, and the file lacks that is saved there.
-Contents FindLostContents(const CWpDocument& document, const std::string& path);
+Contents FindLostContents(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

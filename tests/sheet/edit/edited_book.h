@@ -47,7 +47,7 @@ protected:
         return workbook;
     }
     void open(std::unique_ptr<xlsWorkbook> workbook) {
-        frame = std::make_unique<xlsFrame>(std::move(workbook), "");
+        frame = std::make_unique<xlsFrame>(std::move(workbook), FileVersion());
         frame->view().resize({800, 600}, 96);
         publishOverlay(*frame);
     }
