@@ -306,6 +306,24 @@ TEST(PdfText, ADragSelectsTheCharactersWhoseCentresItPasses) {
     EXPECT_FALSE(text->hitTest({Base(150), Base(97)}, TextSpace::page));
 }
 
+TEST(PdfText, ADragBeyondALineSelectsToItsEnd) {
+    const std::string left = Paragraph(30, 300, {"A paragraph in the left column", "is short here"}) +
+                             Paragraph(30, 270, {"End."}),
+                      right = Paragraph(210, 300, {"The right column has", "as many lines"});
+    OpenPdf pdf(PdfOf({{left, "", "", 400, 400}, {left + right, "", "", 400, 400}}));
+    const auto lastWordAt = [&](int32_t page, double x, double y) {
+        const auto text = pdf.renderer.buildTextPage(page);
+        const PdfTextRange range =
+            text->rangeFromPoints({Base(30), Base(97)}, {Base(x), Base(400 - y)}, TextSpace::page);
+        const std::string all = EncodeUtf8(text->textOf(range));
+        return all.substr(all.find_last_of(" \n") + 1);
+    };
+    EXPECT_EQ(lastWordAt(1, 390, 290), "here");
+    EXPECT_EQ(lastWordAt(1, 390, 20), "End.") << "below all";
+    EXPECT_EQ(lastWordAt(2, 160, 290), "here") << "the other column is nearer";
+    EXPECT_EQ(lastWordAt(2, 390, 20), "lines");
+}
+
 TEST(PdfText, WhateverIsSelectedIsFoundThere) {
     OpenPdf pdf(PdfOf({{TwoColumns(), "", "", 400, 400}}));
     const auto text = pdf.renderer.buildTextPage(1);
@@ -463,6 +481,14 @@ TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
                     "Nobody comes", "The wind has gone to sleep at noon"}),
          "The lake lies quiet under the moon\nTwo boats are waiting near the shore\nNobody comes\n"
          "The wind has gone to sleep at noon"},
+        {"a paragraph below short lines",
+         Paragraph(30, 300,
+                   {"Dear reader,", "this is new.", "It has two lines.",
+                    "And then there is a long one that goes on", "to the end of the page, where the next one",
+                    "begins, and so on."}),
+         "Dear reader,\nthis is new.\nIt has two lines.\nAnd then there is a long one that goes on to the "
+         "end of the "
+         "page, where the next one begins, and so on."},
         {"a table",
          Grid(2, 2) + Text(55, 285, "tea") + Text(115, 285, "2.50") + Text(55, 265, "milk") +
              Text(115, 265, "1.20"),

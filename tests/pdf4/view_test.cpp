@@ -454,6 +454,21 @@ TEST(PdfSelection, ALongPressTakesAWordAndItsHandleGoesOnToTheNextPage) {
     }
 }
 
+TEST(PdfSelection, StaysOnTheOnlyPageInView) {
+    OpenPdf pdf(PdfOf(NumberedPages(2)));
+    pdf.view.setArrangement({.isPageAtATime = true});
+    pdf.view.setZoom(ZoomFit::page);
+    pdf.view.draw();
+    PdfSelection& selection = pdf.document.selection();
+    selection.startSelectionAt(pdf.pointOf(1, "foot"));
+    selection.touchUp();
+    const Box word = selection.selectionRects().at(0).box;
+    ASSERT_TRUE(selection.touchDown({word.x1, word.centre().y}));
+    const PixelSize view = pdf.view.settings().view;
+    selection.touchMove({view.width - 1, view.height - 1});
+    EXPECT_EQ(selection.selectedText(), "foot of page1");
+}
+
 TEST(PdfSearch, GoesOnceAroundAndReturns) {
     std::vector<TestPage> pages = NumberedPages(8);
     pages[2].content += Text(20, 100, "a needle");

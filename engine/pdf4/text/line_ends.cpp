@@ -61,8 +61,16 @@ void FindKeptEndsOfText(const PdfTextBlock& block) {
     }
     const auto count = static_cast<int32_t>(ends.size());
     const bool isVerse = kept > 0 && std::ranges::all_of(block.lines, BeginsWithCapital);
-    if (words <= kFewWords * count || 2 * kept >= count || isVerse)
+    if (words <= kFewWords * count || isVerse) {
         for (PdfTextLine* line : ends) line->isEndKept = true;
+    } else if (2 * kept >= count) {
+        // One line among short ones is filled by chance; several in a row are a paragraph.
+        for (size_t i = 0; i < ends.size(); ++i) {
+            const bool followsFilled = i > 0 && !ends[i - 1]->isEndKept;
+            const bool isBeforeFilled = i + 1 < ends.size() && !ends[i + 1]->isEndKept;
+            if (!followsFilled && !isBeforeFilled) ends[i]->isEndKept = true;
+        }
+    }
 }
 
 // A row has a line in each of its cells.

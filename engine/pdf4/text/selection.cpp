@@ -1,6 +1,7 @@
 // The selection functions of PdfTextPage: they convert points and rectangles to text ranges, and back.
 
 #include <cmath>
+#include <utility>
 
 #include "engine/pdf4/text/text_page.h"
 
@@ -12,12 +13,40 @@ constexpr int32_t kNone = -1;
 
 double Outside(double value, double low, double high) { return std::max({low - value, value - high, 0.0}); }
 
-// A point beside the end of a line belongs to that line, even if a longer line is nearer.
+// It is greater across the lines than along them.
 double DistanceTo(const Box& box, VxPoint point, bool isUpright) {
     constexpr double kAcrossLines = 8;
     const double dx = Outside(point.x, box.x0, box.x1), dy = Outside(point.y, box.y0, box.y1);
     const double toCentre = std::hypot(double(point.x) - box.centre().x, double(point.y) - box.centre().y);
     return (isUpright ? dy + kAcrossLines * dx : dx + kAcrossLines * dy) + toCentre / 1000;
+}
+
+struct ShownLine {
+    Box reach;  // as long as the longest line of its paragraph
+    bool isUpright = false;
+    PdfTextRange places;
+
+    double distanceTo(VxPoint point) const { return DistanceTo(reach, point, isUpright); }
+    double distanceAcross(VxPoint point) const {
+        return isUpright ? Outside(point.x, reach.x0, reach.x1) : Outside(point.y, reach.y0, reach.y1);
+    }
+    bool sharesColumn(const ShownLine& other) const {
+        if (isUpright != other.isUpright) return false;
+        return isUpright ? reach.y0 < other.reach.y1 && other.reach.y0 < reach.y1
+                         : reach.overlapsAcross(other.reach);
+    }
+};
+
+Box ReachOf(const PdfTextLine& line, bool isUpright) {
+    Box reach = line.box();
+    const auto lengthen = [&](const Box& other) {
+        int32_t &start = isUpright ? reach.y0 : reach.x0, &end = isUpright ? reach.y1 : reach.x1;
+        start = std::min(start, isUpright ? other.y0 : other.x0);
+        end = std::max(end, isUpright ? other.y1 : other.x1);
+    };
+    for (const PdfTextLine* other = line.before; other; other = other->before) lengthen(other->box());
+    for (const PdfTextLine* other = line.after; other; other = other->after) lengthen(other->box());
+    return reach;
 }
 
 }  // namespace
@@ -35,16 +64,15 @@ const Box* PdfTextPage::boxAt(int32_t index, TextSpace space) const {
     return m_reflowed && !c->isHiddenInReflow ? &c->reflowBox : nullptr;
 }
 
-// The character with the least `distance(box, isUpright)`, which is infinite for characters to ignore.
+// The character with the least `distance(box)`, which is infinite for characters to ignore.
 template <typename Distance>
-int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
+int32_t PdfTextPage::nearest(PdfTextRange places, TextSpace space, Distance distance) const {
     int32_t found = kNone;
     double least = INFINITY;
-    for (int32_t index = 0; index < all().end; ++index) {
+    for (int32_t index = places.start; index < places.end; ++index) {
         const Box* box = boxAt(index, space);
         if (!box) continue;
-        const double value =
-            distance(*box, space == TextSpace::page && m_places[index].line->direction % 180 == 90);
+        const double value = distance(*box);
         if (value < least) {
             least = value;
             found = index;
@@ -53,9 +81,29 @@ int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
     return found;
 }
 
+// A point beside the end of a line belongs to that line, and one below a column to its last line, even if a
+// longer line is nearer.
+int32_t PdfTextPage::characterNear(VxPoint point, TextSpace space) const {
+    std::vector<ShownLine> lines;
+    for (const LineRect& rect : rectsForRange(all(), space)) {
+        const PdfTextLine& line = *m_places[rect.places.start].line;
+        const bool isUpright = space == TextSpace::page && line.direction % 180 == 90;
+        lines.push_back(
+            {space == TextSpace::page ? ReachOf(line, isUpright) : rect.box, isUpright, rect.places});
+    }
+    if (lines.empty()) return kNone;
+    const ShownLine column =
+        *std::ranges::min_element(lines, {}, [&](const ShownLine& line) { return line.distanceTo(point); });
+    const ShownLine line = *std::ranges::min_element(lines, {}, [&](const ShownLine& other) {
+        return std::pair(other.sharesColumn(column) ? other.distanceAcross(point) : INFINITY,
+                         other.distanceTo(point));
+    });
+    return nearest(line.places, space,
+                   [&](const Box& box) { return DistanceTo(box, point, line.isUpright); });
+}
+
 int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
-    const int32_t index =
-        nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
+    const int32_t index = characterNear(point, space);
     if (index == kNone) return 0;
     const PdfTextChar& c = *charAt(index);
     const VxPoint centre = boxAt(index, space)->centre();
@@ -78,8 +126,7 @@ PdfTextRange PdfTextPage::trimmed(PdfTextRange range) const {
 }
 
 PdfTextRange PdfTextPage::wordAt(VxPoint point, TextSpace space) const {
-    const int32_t index =
-        nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
+    const int32_t index = characterNear(point, space);
     if (index == kNone) return {};
     PdfTextRange range{index, index + 1};
     const auto isOfWord = [&](int32_t at) { return IsWordCharacter(m_text[at]) || isJoint(at, space); };
@@ -115,10 +162,10 @@ std::vector<LineRect> PdfTextPage::rectsOf(PdfTextRange range, TextSpace space, 
             return box->centre().y > line.y0 && box->centre().y < line.y1 &&
                    line.inflated(4 * box->height()).overlapsAcross(*box);
         };
-        if (last != kNone && isOnLastLine())
-            rects.back().box.unite(*box);
-        else
-            rects.push_back({*box, space == TextSpace::page && m_places[index].line->isVertical});
+        if (last == kNone || !isOnLastLine())
+            rects.push_back({*box, space == TextSpace::page && m_places[index].line->isVertical, {index}});
+        rects.back().box.unite(*box);
+        rects.back().places.end = index + 1;
         last = index;
     }
     return rects;
@@ -135,11 +182,11 @@ std::vector<LineRect> PdfTextPage::selectRects(std::span<const Box> rects, TextS
 }
 
 bool PdfTextPage::hitTest(VxPoint point, TextSpace space) const {
-    return nearest(space, [&](const Box& box, bool) { return box.contains(point) ? 0 : INFINITY; }) != kNone;
+    return nearest(all(), space, [&](const Box& box) { return box.contains(point) ? 0 : INFINITY; }) != kNone;
 }
 
 PdfTextRange PdfTextPage::positionBelow(VxPoint point) const {
-    const int32_t index = nearest(TextSpace::page, [&](const Box& box, bool) {
+    const int32_t index = nearest(all(), TextSpace::page, [&](const Box& box) {
         const bool counts = box.centre().y > point.y && box.x1 >= point.x;
         return counts ? double(box.x1) - point.x + box.y1 - point.y : INFINITY;
     });

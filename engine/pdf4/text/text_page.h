@@ -27,6 +27,7 @@ struct PdfTextRange {
 struct LineRect {
     Box box;
     bool isVertical = false;
+    PdfTextRange places;
 };
 
 std::vector<Box> BoxesOf(std::span<const LineRect> lines);
@@ -88,7 +89,9 @@ private:
     // Null for a character that is not shown there.
     const Box* boxAt(int32_t index, TextSpace space) const;
     template <typename Distance>
-    int32_t nearest(TextSpace space, Distance distance) const;
+    int32_t nearest(PdfTextRange places, TextSpace space, Distance distance) const;
+    // -1 on a page without text.
+    int32_t characterNear(VxPoint point, TextSpace space) const;
     template <typename IsSelected>
     std::vector<LineRect> rectsOf(PdfTextRange range, TextSpace space, IsSelected isSelected) const;
 

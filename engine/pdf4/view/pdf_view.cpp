@@ -22,7 +22,8 @@ PdfView::PdfView(PdfPageRenderer& renderer, PixelSize size, int32_t screenDpi)
 
 PagePoint PdfView::screenToPagePoint(VxPoint point) const {
     VxPoint inDocument = point;
-    const int32_t page = m_screen.layout().pageAtPoint(inDocument += m_screen.scroll());
+    inDocument += m_screen.scroll();
+    const int32_t page = isPageAtATime() ? getCurrentPage() : m_screen.layout().pageAtPoint(inDocument);
     return {page, screenToPagePoint(page, point)};
 }
 

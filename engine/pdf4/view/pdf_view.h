@@ -49,7 +49,7 @@ public:
     int32_t getPageCount() const { return m_screen.layout().pageCount(); }
     TextSpace textSpace() const { return settings().isReflowed ? TextSpace::reflow : TextSpace::page; }
 
-    // The result is on the nearest page, or on the given one.
+    // The result is on the nearest page, on the only one that is shown, or on the given one.
     PagePoint screenToPagePoint(VxPoint point) const;
     VxPoint screenToPagePoint(int32_t page, VxPoint point) const;
     Box pageRectToScreen(int32_t page, const Box& rect) const;
