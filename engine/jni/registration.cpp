@@ -36,13 +36,11 @@ void registerNatives(JNIEnv* env) {
 bool HasCanvas(JNIEnv* env) {
     JavaFrame frame(env);
     jclass canvas = env->FindClass("android/graphics/Canvas");
-    const bool found = canvas && env->GetFieldID(canvas, "mNativeCanvas", "I");
-    env->ExceptionClear();
-    return found;
+    return canvas && env->GetFieldID(canvas, "mNativeCanvas", "I");
 }
 
-// Registers the object itself as the listener. The app's object for text conversion is not needed. If a
-// method is missing, registration stops with a pending Java exception.
+// Registers the object itself as the listener. The app's object for text conversion is not needed. If the
+// field or a method is missing, registration stops, and the app gets the Java exception that names it.
 void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject /*codeConversion*/, jobject imageUtil) {
     if (!HasCanvas(env)) return;
     SetAppQueries(&JavaQueries());

@@ -91,6 +91,7 @@ int32_t PaperCode(int32_t millimetresWide, int32_t millimetresHigh) {
 TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
     using enum EventCode;
     using chart::ChartType;
+    using chart::LabelPosition;
     using chart::LegendPosition;
     using sheet::FormatCategory;
     const auto move = [&](EventCode code) { return choiceOf("IMovePage", code); };
@@ -118,6 +119,8 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"Failure.CANNOT_CREATE_FILE", kErrorCannotCreateFile},
         {"Failure.CANNOT_WRITE_FILE", kErrorCannotWriteFile},
         {"Failure.WRONG_PASSWORD", kErrorWrongPassword},
+        {"Failure.NO_SUCH_PAGE", kErrorNoSuchPage},
+        {"Failure.ENGINE_RUNS", kRequestNotInitialised},
         {"Saved.DONE", sheet::kDone},
         {"Saved.IN_PART", sheet::kSavedInPart},
         {"Saved.ENDED", kSaveEnded},
@@ -559,6 +562,21 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"Chart.CHANGES_Y_TITLE", DocumentChart::kValueTitle},
         {"Chart.CHANGES_LEGEND", DocumentChart::kLegend},
         {"Chart.CHANGES_DATA", DocumentChart::kData},
+        {"ChartLabels.OUTSIDE_END", Code(LabelPosition::outsideEnd)},
+        {"ChartLabels.INSIDE_END", Code(LabelPosition::insideEnd)},
+        {"ChartLabels.CENTRE", Code(LabelPosition::centre)},
+        {"ChartLabels.INSIDE_BASE", Code(LabelPosition::insideBase)},
+        {"ChartLabels.ABOVE", Code(LabelPosition::above)},
+        {"ChartLabels.BELOW", Code(LabelPosition::below)},
+        {"ChartLabels.LEFT", Code(LabelPosition::left)},
+        {"ChartLabels.RIGHT", Code(LabelPosition::right)},
+        {"ChartLabels.BEST_FIT", Code(LabelPosition::bestFit)},
+        {"ChartLabels.USUAL", chart::kLabelsShown},
+        {"ChartLabels.OF_STACKS", chart::kInStacks},
+        {"ChartLabels.OF_COLUMNS", chart::kOnColumns},
+        {"ChartLabels.OF_PIES", chart::kOnPies},
+        {"ChartLabels.OF_POINTS", chart::kAroundPoints},
+        {"ChartLabels.OF_OTHERS", chart::kOnOrOff},
     };
     const std::vector<std::string> app = constants();
     for (const auto& [name, code] : engine) {

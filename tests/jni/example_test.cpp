@@ -14,24 +14,30 @@ using testing::AllOf;
 using testing::HasSubstr;
 
 TEST(ExampleTest, TheReadmeShowsAnAppThatWorks) {
-    const std::string sources = KX_TEST_DATA "/../../";
-    const std::string readme = ReadTestFile(sources + "README.md"),
-                      app = ReadTestFile(sources + "host/example/Letter.java");
-    const size_t start = readme.find("{\n", readme.find("```java")) + 2;
-    std::istringstream shown(readme.substr(start, readme.find("\n}\n```", start) - start));
-    for (std::string line; std::getline(shown, line);) EXPECT_THAT(app, HasSubstr(line + '\n'));
 #ifdef KX_SANITIZE
     GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
 #endif
+    const std::string readme = ReadTestFile(KX_TEST_DATA "/../../README.md"), begin = "```java\n";
+    const size_t start = readme.find(begin) + begin.size();
     const TestFolder folder;
+    WriteTestFile(folder / "Letter.java", readme.substr(start, readme.find("```", start) - start));
     RunJavaProgram(folder, "example.Pages", ".");
     EXPECT_THAT(ReadTestFile(folder / "letter.docx"), HasSubstr("word/media/"));
-    EXPECT_THAT(RunJavaProgram(folder, "example.Letter", "letter.docx ./"),
-                AllOf(HasSubstr("a picture of 800x1200"), HasSubstr("\nsaved: true\n")));
-    EXPECT_EQ(RunJavaProgram(folder, "example.Letter", "none.docx ./"), "not opened: -4\n");
+    const std::string app = "-Djava.library.path=" KX_LIBRARY_FOLDER " Letter.java ";
+    EXPECT_THAT(RunJava(folder, app + "letter.docx ."),
+                AllOf(HasSubstr("drawn\n"), HasSubstr("\nsaved: true\n")));
+    EXPECT_EQ(RunJava(folder, app + "none.docx ."), "not opened: -4\n");
     EXPECT_THAT(RunJavaProgram(folder, "host.Main", "text letter.docx"),
                 HasSubstr("Dear reader, Spring on plot 12"));
     EXPECT_GT(ReadTestFile(folder / "pages.png").size(), 100'000);
+
+    // On a device that the engine does not know, the app learns it from the first call.
+    std::string canvas = ReadTestFile(KX_HOST_CLASSES "/android/graphics/Canvas.class");
+    canvas.replace(canvas.find("mNativeCanvas"), 1, "a");
+    std::filesystem::create_directories(folder / "android/graphics");
+    WriteTestFile(folder / "android/graphics/Canvas.class", canvas);
+    EXPECT_THAT(RunJava(folder, "-cp .:" KX_HOST_CLASSES " " + app + "letter.docx .", true),
+                AllOf(HasSubstr("NoSuchFieldError"), HasSubstr("mNativeCanvas")));
 }
 
 TEST(ExampleTest, EverydayTasksAreDone) {

@@ -194,7 +194,7 @@ TEST_F(RefusalsTest, WorkOnOtherFilesLeavesTheAppsEngineAlone) {
     EXPECT_EQ(probe("IGetTVKProperty", note), "-256 untouched");
     EXPECT_EQ(probe("IGetTVKImageEx", note), "0");
     for (const char* native : {"ISetPreview", "ISetPreviewTimerCB", "IExitPreview"}) probe(native, note);
-    EXPECT_EQ(heard(), "OnExitPreviewMode(1)\nOnPreviewTimerStop()");
+    EXPECT_EQ(heard(), "OnExitPreviewMode(-256)\nOnExitPreviewMode(1)\nOnPreviewTimerStop()");
     EXPECT_EQ(probe("IPreGetTotalPageCount"), "1");
 
     enter(State::notInitialised);

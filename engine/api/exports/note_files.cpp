@@ -37,6 +37,13 @@ int32_t StartImageWork(NoteImageRequest request, Dispatcher dispatcher) {
     return StartNoteImageWork(request, dispatcher) ? 1 : -1;
 }
 
+void RefusePreview(Dispatcher dispatcher) {
+    const int32_t error = IsAppsEngine() ? int32_t{kRequestNotInitialised} : int32_t{kErrorCannotOpen};
+    SendResult({.event = Number(EventCode::open), .dispatcher = dispatcher}, ResultCode::loadFailed, 0,
+               LoadResult{error});
+    SendFinalizeResult(dispatcher);
+}
+
 }  // namespace
 
 int32_t VxCheckTVKLock(const std::string& path, const std::string& password) noexcept {
@@ -68,7 +75,7 @@ int32_t VxSetTVKImageEx(uint16_t image, const std::string& path, const std::stri
 
 void VxSetPreviewEvent(const VxPreviewRequest& request, Dispatcher dispatcher) noexcept {
     AnswerIf(!IsWorking(), [&] {
-        if (IsAppsEngine() || request.path.empty()) return SendFinalizeResult(dispatcher);
+        if (IsAppsEngine() || request.path.empty()) return RefusePreview(dispatcher);
         VxPreviewRequest preview = request;
         preview.path = NormalizePathSeparators(request.path);
         StartPreview(preview, dispatcher);

@@ -33,8 +33,8 @@ int32_t VxSetTVKImageEx(uint16_t image, const std::string& path, const std::stri
 
 // ---- Previews
 
-// Does nothing while other work of this kind is running; any other refusal is reported as the end of the
-// preview.
+// Does nothing while other work of this kind is running; any other refusal is reported as a failure, and as
+// the end of the preview.
 void VxSetPreviewEvent(const VxPreviewRequest& request, Dispatcher dispatcher) noexcept;
 // Both are also used for the images of a note.
 void VxPreviewTimerCB(Dispatcher dispatcher) noexcept;

@@ -58,6 +58,9 @@ constexpr uint8_t kAxisLine = 1, kAxisLabels = 2, kAxisTitle = 4;
 
 // ---- Results and answers
 
+// Of a save: none of the pages that it is to take exists.
+constexpr int32_t kErrorNoSuchPage = -23;
+
 // ClipboardResult::kind
 enum ClipboardKind : int32_t { kTextClip = 1, kPictureClip = 2 };
 

@@ -20,17 +20,6 @@ using namespace chart;
 
 namespace {
 
-// The app's code for visible labels without a choice of position.
-constexpr int16_t kLabelsShown = 10;
-// The label positions in the app's menu, one bit for each entry.
-enum OfferedLabels : uint16_t {
-    kInStacks = 15,
-    kOnColumns = 31,
-    kOnPies = 55,
-    kAroundPoints = 963,
-    kOnOrOff = 1025
-};
-
 xlsChartObject* SelectedChart(xlsFrame* frame) {
     return frame && frame->selection().shapes().size() == 1
                ? xlsChartObject::of(frame->selection().shapes().front())

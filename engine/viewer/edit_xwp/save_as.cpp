@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
@@ -42,7 +43,6 @@ namespace {
 
 constexpr int32_t kSaved = 1;
 constexpr int32_t kSavedInPart = 16;  // as for workbooks (sheet/frame/frame.h)
-constexpr int32_t kErrorPageNotLoaded = -23;
 constexpr uint32_t kPaper = 0xFFFFFF;
 constexpr int32_t kTwipsPerInch = 1440;
 
@@ -89,7 +89,7 @@ void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
     fitLongPageToPaper(host, width);
     const std::vector<Sheet> sheets = ListSheets(document, request.pages);
     if (sheets.empty() || document.m_nLoadStatus < 0)
-        throw EngineError(kErrorPageNotLoaded, "no pages to export");
+        throw EngineError(kErrorNoSuchPage, "no pages to export");
     pdf::PdfImageWriter writer(request.path, BoxOf(sheets.front()), static_cast<int32_t>(sheets.size()));
     int32_t number = 0;
     for (const Sheet& sheet : sheets) {

@@ -8,6 +8,7 @@
 #include <ranges>
 #include <span>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
@@ -369,7 +370,7 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
         if (!ofPage) throw DamagedData("a page to export cannot be read");
         for (PrintedSheet& sheet : *ofPage) sheets.emplace_back(std::move(sheet), paper);
     }
-    if (pages.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
+    if (pages.empty()) throw EngineError(kErrorNoSuchPage, "no pages to export");
     const PdfPaper first = sheets.empty() ? PdfPaperOf(context, pages.front()) : sheets.front().second;
     pdf::PdfImageWriter writer(path, first.box(), std::max<int32_t>(sheets.size(), 1));
     if (sheets.empty()) writer.addPage(1, first.box(), first.emptyPage());

@@ -144,9 +144,11 @@ Text GetClipArtFileName(CWpDocument& document) {
 
 void DisableTavloObjectRotate(CWpDocument& document, int32_t type) {
     document.m_CmdEngine->setRotateDisabled(type);
+    UpdateEditorStatus(document);
 }
 void DisableTavloObjectResize(CWpDocument& document, int32_t type) {
     document.m_CmdEngine->setResizeDisabled(type);
+    UpdateEditorStatus(document);
 }
 
 // ---- Named values

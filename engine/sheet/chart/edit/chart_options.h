@@ -8,6 +8,16 @@ namespace kx::chart {
 // Nothing for an unknown code.
 std::optional<ChartType> TypeOfAppCode(uint16_t code);
 uint16_t AppCodeOf(ChartType type);
+// The positions of data labels are those of LabelPosition, and this for shown ones where they usually are.
+constexpr int16_t kLabelsShown = 10;
+// Which positions the app's menu offers.
+enum OfferedLabels : uint16_t {
+    kInStacks = 15,
+    kOnColumns = 31,
+    kOnPies = 55,
+    kAroundPoints = 963,
+    kOnOrOff = 1025
+};
 // 0 for none.
 uint16_t LegendCodeOf(const xlsChartLegend& legend);
 void SetLegendByCode(xlsChartLegend& legend, uint16_t code);

@@ -19,13 +19,17 @@ public final class KX {
         public static final int OUT_OF_MEMORY = -1,
                 /** The name's ending is of no kind that can be opened or written, or a note is damaged. */
                 UNKNOWN_KIND = -3,
-                /** There is no such file, it cannot be read, or it is damaged. */
+                /** There is no such file, it is damaged, or protected in a way that the engine does not know. */
                 CANNOT_OPEN = -4,
                 /** IOpenEx opens it. */
                 PASSWORD_NEEDED = -5,
                 CANNOT_CREATE_FILE = -16,
                 /** The disk is full, or something in the way. The old file is as it was. */
-                CANNOT_WRITE_FILE = -17, WRONG_PASSWORD = -22;
+                CANNOT_WRITE_FILE = -17, WRONG_PASSWORD = -22,
+                /** The pages to export do not exist. */
+                NO_SUCH_PAGE = -23,
+                /** Files that are not open have to wait for IFinalize. */
+                ENGINE_RUNS = -256;
     }
 
     /** OnSaveDoc and OnPreSaveDoc, beside those of Failure. */
@@ -40,7 +44,7 @@ public final class KX {
     /** OnSearchMode: how a search goes on. */
     public static final class Search {
         public static final int FOUND = 1, NOT_FOUND = 2,
-                /** Not found in a workbook, or not possible there. */
+                /** Not found in a workbook or a document that is only shown, or not possible there. */
                 NOTHING = 0, BEGUN = 3,
                 /** There are no further matches. The next search starts again. */
                 NO_MORE = 16,
@@ -284,8 +288,11 @@ public final class KX {
 
     /** What is selected, or under a finger. */
     public static final class ObjectType {
-        public static final int NONE = 0, CELLS = 2, TABLE = 4, PICTURE = 5, SHAPE = 6, TEXT_BOX = 7, CHART = 8,
-                LINE = 9, GROUP = 10,
+        public static final int NONE = 0, CELLS = 2, TABLE = 4, PICTURE = 5,
+                /** What the pen has drawn. */
+                SHAPE = 6,
+                /** Also all shapes that can be written in: XWP_GRAP_ATTR_INFO.nShapeType tells which. */
+                TEXT_BOX = 7, CHART = 8, LINE = 9, GROUP = 10,
                 /** The place for a picture, without one. */
                 EMPTY_PICTURE = 13;
     }
@@ -434,6 +441,22 @@ public final class KX {
         /** ISetXwpChart: what it changes, added; 0 inserts a new chart. */
         public static final int CHANGES_TYPE = 0x0C1, CHANGES_TITLE = 0x004, CHANGES_X_TITLE = 0x008,
                 CHANGES_Y_TITLE = 0x010, CHANGES_LEGEND = 0x020, CHANGES_DATA = 0x200;
+    }
+
+    /** IChartDataLabelInfo: where the values stand. */
+    public static final class ChartLabels {
+        public static final int NONE = 0, OUTSIDE_END = 1, INSIDE_END = 2, CENTRE = 3, INSIDE_BASE = 4, ABOVE = 5,
+                BELOW = 6, LEFT = 7, RIGHT = 8, BEST_FIT = 9, USUAL = 10;
+        /** nFlag: the places that the chart has. For stacks CENTRE, INSIDE_END and INSIDE_BASE. */
+        public static final int OF_STACKS = 15,
+                /** Those, and OUTSIDE_END. */
+                OF_COLUMNS = 31,
+                /** CENTRE, INSIDE_END, OUTSIDE_END and BEST_FIT. */
+                OF_PIES = 55,
+                /** CENTRE, LEFT, RIGHT, ABOVE and BELOW. */
+                OF_POINTS = 963,
+                /** Only the usual one. */
+                OF_OTHERS = 1025;
     }
 
     // ---- Records
@@ -717,7 +740,7 @@ public final class KX {
         public boolean bShowTitle, bShowBorder;
     }
 
-    /** nLabelPos: as IChartDataLabelInfo takes it. nFlag: a bit for each position that suits the chart. */
+    /** nLabelPos and nFlag are of ChartLabels. nType and nChart are not those of Chart. */
     public static class GUI_SHEET_CHART_DATALABELINFO_EVENT {
         public int nType, nChart, nFlag, nLabelPos;
     }

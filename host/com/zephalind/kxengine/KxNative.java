@@ -8,15 +8,18 @@ import android.graphics.Rect;
  * methods whose answers it wants; what it does not override is only noted. Everything happens on one thread. The
  * engine answers within a native, or later while the app calls ITimer.
  *
- * <p>A native without a result does nothing when it cannot do what it is asked for, as without a document or in one
- * of another kind, and no answer comes. One with a result then returns 0, false or null, unless its comment says
- * otherwise. The numbers have names in KX. host/example/Tasks.java shows some everyday tasks.
+ * <p>A native without a result does nothing when it cannot do what it is asked for, as without a document or in
+ * one of another kind, and no answer comes. One with a result then returns 0, false or null, unless its comment
+ * says otherwise. The numbers have names in KX. host/example/Tasks.java shows some everyday tasks.
  *
- * <p>Into an app go the library, libkxengine.so, the shared libraries that it names ("readelf -d": zlib, libpng,
- * libjpeg, libtiff, expat, FreeType, libcrypto, Poppler and the C++ runtime), and the classes of this package. They
- * keep their package, as the library finds them by it. The phone has the other classes of host/ itself, and
- * libjnigraphics in place of platform/android_bitmap.cpp. tools/aarch64.cmake shows how to build for a phone's
- * processor. Answers come only where android.graphics.Canvas has its int field mNativeCanvas.
+ * <p>Documents that are only shown are those of a kind without an editor, and all after ISetModeStatus(1), but not
+ * PDF.
+ *
+ * <p>The app loads the library first, with System.loadLibrary("kxengine"). Into an app go the library,
+ * libkxengine.so, the shared libraries that it names ("readelf -d": zlib, libpng, libjpeg, libtiff, expat,
+ * FreeType, libcrypto, Poppler and the C++ runtime), and the classes of this package. They keep their package, as
+ * the library finds them by it. The phone has the other classes of host/ itself, and libjnigraphics in place of
+ * platform/android_bitmap.cpp. tools/aarch64.cmake shows how to build for a phone's processor.
  */
 public class KxNative {
     /** Told of every answer that no subclass took. */
@@ -25,7 +28,10 @@ public class KxNative {
     // ---- Start and end
     // Once for the app: the fonts, the memory and the screen. Then the engine works whenever the app calls ITimer.
 
-    /** Comes first. From now on the engine calls the methods of this object. Both arguments are new objects. */
+    /**
+     * Comes first. From now on the engine calls the methods of this object. Both arguments are new objects. Throws
+     * a NoSuchFieldError where android.graphics.Canvas has no int field mNativeCanvas.
+     */
     public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
     /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
     public native void ISetHeapSize(int megabytes);
@@ -41,7 +47,7 @@ public class KxNative {
      * such call.
      */
     public native void IInitSystemFont();
-    /** Forgets the fonts of IInitSystemFont. */
+    /** Forgets the fonts of IInitSystemFont, from the next IInitialize on. */
     public native void IClearSystemFont();
     /**
      * Starts the engine: answers OnInitComplete. scrollType: 1 and 2 go on at the other side when one scrolls
@@ -67,7 +73,7 @@ public class KxNative {
     /** The bytes of the font with this name. */
     public byte[] GetCustomFontData(String path) { note("GetCustomFontData", path); return null; }
     /**
-     * Lets the engine work for some milliseconds. The app calls it again and again from OnTimerStart to
+     * Lets the engine work, for some milliseconds at most. The app calls it again and again from OnTimerStart to
      * OnTimerStop.
      */
     public native void ITimer();
@@ -118,8 +124,8 @@ public class KxNative {
     /** The first page can be seen. */
     public void OnLoadComplete() { note("OnLoadComplete"); }
     /**
-     * Nothing is open now. error: one of KX.Failure. A damaged note gives UNKNOWN_KIND, other damaged files
-     * CANNOT_OPEN.
+     * Nothing is open now, and nothing is drawn: the bitmap keeps its picture. error: one of KX.Failure. A damaged
+     * note gives UNKNOWN_KIND, other damaged files CANNOT_OPEN.
      */
     public void OnLoadFail(int error) { note("OnLoadFail", error); }
     /** All pages are read. Searching and saving do not have to wait for it. */
@@ -187,8 +193,8 @@ public class KxNative {
     /** What has changed since the last call, for apps that copy only that. All 0: the whole screen. */
     public native void IGetInvalidRect(KX.INVALID_DRAW_INFO record);
     /**
-     * The window has another size, such as above a keyboard. angle: other than 0 lays out anew even if the size is
-     * the same. viewMode: 0.
+     * The window has another size, such as above a keyboard. angle: 0; 90, 180 or 270 turn the view by so much
+     * more, in workbooks too. viewMode: 0.
      */
     public native void IChangeScreen(int landscape, int width, int height, int angle, int viewMode);
     /** The device was turned: draws at once, within the call. */
@@ -197,7 +203,10 @@ public class KxNative {
     public native void IGetConfig(KX.CONFIG_INFO record);
     /** The settings of the viewer. */
     public native void IGetProperties(KX.PROPERTIES record);
-    /** Changes them. Fill the record with IGetProperties first; a colour of 0 stands for the usual one. */
+    /**
+     * Changes them, for what is drawn next. Fill the record with IGetProperties first; a colour of 0 stands for
+     * the usual one.
+     */
     public native void ISetProperties(KX.PROPERTIES record);
     /** Only stored: the engine draws no small map of the page. */
     public native void ISetPageMap(int action, int external, int y, int x, int width, int height);
@@ -241,7 +250,7 @@ public class KxNative {
     public native void IGetScreenPos(KX.SCREEN_INFO record);
     /** The same while it is, and for PDF: for scroll bars. */
     public native void IGetScrollInfo_Editor(KX.SCROLLINFO_EDITOR record);
-    /** 1 shows the pages below each other, others one at a time. For documents that are only shown. */
+    /** 1 shows the pages below each other, others one at a time. For PDF and documents that are only shown. */
     public native void IChangeDisplay(int layoutMode);
     /** The same for a text that is being written: 0 below each other, 1 one at a time. */
     public native void ISetScreenMode(int singlePage);
@@ -330,15 +339,15 @@ public class KxNative {
 
     /**
      * What a keyboard or an input method gives. committed: 1 for good; 0 while it may still be replaced by the
-     * next call, but for its first `kept` characters. "\n" begins a new paragraph. Selected text is replaced.
-     * Answers OnIMEInsertMode.
+     * next call, but for its first `kept` characters. "\n" begins a new paragraph. Selected text is replaced;
+     * without a caret, the text goes to where it was last, or to the start of the page. Answers OnIMEInsertMode.
      */
     public native void IInsertString(String text, int committed, int kept, int unused);
     /** The text is there. */
     public void OnIMEInsertMode() { note("OnIMEInsertMode"); }
     /**
      * action: one of KX.Type. DELETE with KX.Key.BACKSPACE deletes `count` characters before the caret, with 0
-     * what is selected, or else the next one. KX.Key.TAB goes on to the next cell of a table.
+     * what is selected, or else the next one. INSERT with KX.Key.TAB goes on to the next cell of a table.
      */
     public native void ICharInsert(int action, int character, int count);
     /**
@@ -356,15 +365,15 @@ public class KxNative {
     /** 1 it is there; 0 there is no text. */
     public void OnCaretInPos(int result) { note("OnCaretInPos", result); }
     /**
-     * What ICaretMove does from now on: one of KX.Mark. cells: for SELECT_CELLS, from TABLE to BLOCK. LEAVE_CELLS
-     * answers OnWordOneSelectCellMode, SELECT_CELLS OnWordMultiSelectCellMode.
+     * What ICaretMove does from now on: one of KX.Mark. SELECT_CELLS selects at once what `cells` names, TABLE to
+     * BLOCK, and answers OnWordMultiSelectCellMode; LEAVE_CELLS answers OnWordOneSelectCellMode.
      */
     public native void ICaretMark(int mode, int cells);
     /** No cells are selected any more. */
     public void OnWordOneSelectCellMode() { note("OnWordOneSelectCellMode"); }
     /** Cells are selected. */
     public void OnWordMultiSelectCellMode() { note("OnWordMultiSelectCellMode"); }
-    /** The whole text, table, sheet, or all objects of a slide. */
+    /** The whole text, that of the cell with the caret, the sheet, or all objects of a slide. Not in PDF. */
     public native void ISelectAll();
     /** Where to draw the caret. */
     public native void IGetCaretInfo(KX.CARET_INFO record);
@@ -382,7 +391,7 @@ public class KxNative {
     public native int ITavloShowPrevCaret();
     /** The selected text, with that of tables in it. Empty without a selection. */
     public native String IGetMarkString();
-    /** The selected text without that of tables. */
+    /** The selected text up to the first picture or table in it. */
     public native String IGetSeparateMarkString_Editor();
     /**
      * The boxes of the selected text: left, top, right, bottom for each, into the array; capacity: its length.
@@ -397,15 +406,15 @@ public class KxNative {
 
     /** One of KX.Undo. Answers OnUndoOrRedo. */
     public native void IRedoUndo(int action);
-    /** It is done. What can be undone now tells IGetEditStauts. */
+    /** It is done, or there was nothing to do. What can be undone now tells IGetEditStauts. */
     public void OnUndoOrRedo(int unused1, int unused2, int unused3) {
         note("OnUndoOrRedo", unused1, unused2, unused3);
     }
     /**
      * action: one of KX.Clipboard. To paste what another app has copied, pass its text, and PLAIN_TEXT or HTML as
      * format; null pastes what was copied here. HTML brings only pictures that stand in it ("data:image/png..."),
-     * or were copied here. CUT and COPY answer OnEditCopyCut: so an app also reads what a cell shows, and the words
-     * of a PDF.
+     * or were copied here. CUT and COPY answer OnEditCopyCut: so an app also reads what a cell shows, and the
+     * words of a PDF.
      */
     public native void IEditDocument(int action, int format, String text);
     /**
@@ -437,9 +446,9 @@ public class KxNative {
     public void OnTavloExternalUndo() { note("OnTavloExternalUndo"); }
     /** The user has redone it. */
     public void OnTavloExternalRedo() { note("OnTavloExternalRedo"); }
-    /** The step was dropped from the history: the app can forget its own. */
+    /** The step is too old for the history: the app can forget its own. */
     public void OnTavloDeleteExternalUndo() { note("OnTavloDeleteExternalUndo"); }
-    /** Drops all such steps. */
+    /** Drops all such steps, without an answer. */
     public native void IClearExternalUndoObject();
 
     // ---- Characters and fonts
@@ -465,13 +474,13 @@ public class KxNative {
     }
     /** It is drawn. */
     public void OnDrawFontPreviewBitmap(int unused) { note("OnDrawFontPreviewBitmap", unused); }
-    /** The style of the paragraphs: 0 the usual one, 1 to 6 headings. */
+    /** The style of the paragraphs, and of those that are begun behind them: 0 the usual one, 1 to 6 headings. */
     public native void ISetFontStyle(int style);
     /** That style; -1 for any other. */
     public native int IGetFontStyle();
     /** 0 copies the format of the selected text, 1 gives it to what is selected now. */
     public native void ISetFormCopyPaste(int pastes);
-    /** The number of fonts that the app has given. 0 without a document. */
+    /** The number of fonts of the app and of the engine itself. 0 without a document. */
     public native int IGetSystemFontCount();
     /** Their names. */
     public native String[] IGetSystemFontNames();
@@ -529,7 +538,10 @@ public class KxNative {
     // ---- Tables
     // In texts, notes and slides. All act on the cell with the caret, or on those that are selected.
 
-    /** Inserts a table at the caret; it replaces nothing. style: 0 the usual one. Answers OnInsertTableMode. */
+    /**
+     * Inserts a table at the caret, which is in its first cell then; it replaces nothing. style: 0 the usual one.
+     * Answers OnInsertTableMode.
+     */
     public native void ICreateTable(int rows, int columns, int unused, int style);
     /** 0 inserted, 2 not possible there. */
     public void OnInsertTableMode(int mode) { note("OnInsertTableMode", mode); }
@@ -589,7 +601,7 @@ public class KxNative {
     public native void IInsertShape(int shape);
     /** The same with a look: as ISetShapeStyle. */
     public native void IInsertShapeStyle(int shape, int style);
-    /** The same at this point. */
+    /** The same with its upper left corner at this point. */
     public native void IInsertShapeEx(int shape, int x, int y, int style);
     /** The same in this colour; 0 for the usual one. */
     public native void ISetTemplateShape(int shape, int color);
@@ -598,7 +610,7 @@ public class KxNative {
      * point, 0 the usual one.
      */
     public native void ISetLineShape(int style, int arrows, int width, int color);
-    /** Inserts a text box at this point; 0, 0 for the middle of the view. */
+    /** Inserts a text box with its upper left corner at this point; 0, 0 for the middle of the view. */
     public native void IInsertTextBox(int x, int y);
     /** Sets the caret into the selected object. */
     public native void ISetObjTextEdit();
@@ -641,9 +653,10 @@ public class KxNative {
     // From files, or from the app's bitmaps.
 
     /**
-     * Inserts a file, or the bitmap if path is null. width and height count for a bitmap only: a file has its own
-     * size. target: of KX.Picture; replace: in place of the selected one. objectType: 0, or of KX.NoteObject.
-     * atPoint: its centre is at x, y. Answers OnTavloInsertImage, or OnNotify with REFUSED.
+     * Inserts a file, or the bitmap if path is null, above the text: its centre is at x, y with atPoint, else in
+     * the middle of the view. width and height count for a bitmap only: a file has its own size. target: of
+     * KX.Picture; page: for a background or foreground. replace: in place of the selected one. objectType: 0, or
+     * of KX.NoteObject. Answers OnTavloInsertImage, or OnNotify with REFUSED.
      */
     public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace, int target,
             int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex, boolean atPoint,
@@ -660,18 +673,18 @@ public class KxNative {
     public native void ISetImageEffect(int mask, int brightness, int contrast, int transparency, int mirror,
             int flip);
     /**
-     * A signature: as IImageInsert; objectId: the frame that it goes into, 0 for a new one. Answers
-     * OnTavloInsertSignature.
+     * A signature: as IImageInsert; objectId: the text box that it goes into, which has the type SIGNATURE of
+     * KX.NoteObject; 0 for a picture like others. Answers OnTavloInsertSignature.
      */
     public native void ISignatureImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace,
             int target, int objectId);
     /** Above 0 it is there, -1 not. */
     public void OnTavloInsertSignature(int result) { note("OnTavloInsertSignature", result); }
-    /** Empties the frame with this id: OnTavloDeleteSignature. */
+    /** Empties the text box with this id: OnTavloDeleteSignature. */
     public native void ISignatureImageDelete(int id);
     /** Above 0 it is gone, -1 not. */
     public void OnTavloDeleteSignature(int result) { note("OnTavloDeleteSignature", result); }
-    /** Whether the frame with this id has a signature. */
+    /** Whether the text box with this id has a signature. */
     public native boolean ICheckSignatureImage(int id);
 
     // ---- The pen
@@ -706,13 +719,13 @@ public class KxNative {
     // In every kind of document, unless it says otherwise.
 
     /**
-     * Goes to the next place with this text; the same call again to the one after it. direction:
+     * Goes to the next place with this text, and selects it; the same call again to the one after it. direction:
      * KX.Search.BACKWARD, or 0. Answers OnSearchMode several times.
      */
     public native void ISearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
     /**
-     * result: one of KX.Search: first BEGUN, then ON_PAGE for each page that is searched, at last how it ended.
-     * replaced: how many, for REPLACED_ALL.
+     * result: one of KX.Search: first BEGUN, in some documents ON_PAGE for each page that is searched, at last how
+     * it ended. replaced: how many, for REPLACED_ALL.
      */
     public void OnSearchMode(int result, int page, int pageCount, int replaced) {
         note("OnSearchMode", result, page, pageCount, replaced);
@@ -720,21 +733,23 @@ public class KxNative {
     /** Ends the search, and takes its marks away. The last answer may come once more. */
     public native void ISearchStop();
     /**
-     * replace: KX.Search.REPLACE_ONE replaces the place that was found and goes to the next; it answers FOUND like
-     * a search. REPLACE_ALL answers REPLACED_ALL with their number.
+     * replace: KX.Search.REPLACE_ONE replaces what a search has selected, and searches on: it answers like a
+     * search, but also FOUND when it has replaced the only place. REPLACE_ALL answers REPLACED_ALL with their
+     * number.
      */
     public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
             int replace);
     /**
-     * Makes the selected text a link with these words, or inserts it at the caret. An empty text removes the link
-     * there.
+     * Makes the selected text a link, or inserts one with these words at the caret. An empty text removes the link
+     * there, if the address is not empty as well.
      */
     public native void IHyperlinkEditor(String text, String address);
-    /** The link at the caret, or false. */
+    /** The link at the caret: bUse tells whether there is one. false in other documents than texts and slides. */
     public native boolean IGetHyperLinkInfo(KX.HYPERLINK_INFO link);
     /**
-     * The link under the finger; in a document that is only shown the first call marks it and returns false. false
-     * also for one that leads into the device, such as to a file, a script or a phone code.
+     * In a text that is written, the same: the place does not count. In a document that is only shown, the link
+     * under the finger; the first call marks it and returns false. false also for one that leads into the device,
+     * such as to a file, a script or a phone code.
      */
     public native boolean IGetHyperLinkInfoEx(int x, int y, KX.HYPERLINK_INFO link);
     /**
@@ -745,8 +760,9 @@ public class KxNative {
     /** Takes the mark of the link away. */
     public native void IHyperLinkEnd();
     /**
-     * A link of a PDF was tapped, or IHyperLink has found one that leads elsewhere: the app opens this address.
-     * Links into the device (javascript:, file:, intent: and the like) and codes for the phone are never told.
+     * A link of a PDF was tapped (IHIDAction; it comes half a second later, during ITimer), or IHyperLink has
+     * found one that leads elsewhere: the app opens this address. Links into the device (javascript:, file:,
+     * intent: and the like) and codes for the phone are never told.
      */
     public void OnPDFHyperLink(String link) { note("OnPDFHyperLink", link); }
     /** action: of KX.Place; name: that of the bookmark. In texts. Answers OnBookMarkEditorMode when it is done. */
@@ -785,7 +801,7 @@ public class KxNative {
     public native void IFindWordStart(int x, int y);
     /** The same. */
     public native void IFindWordNextByPos(int x, int y);
-    /** 1 the next word, 0 the one before, 3 the first one of the page. */
+    /** 1 the next word, 0 the one before, 3 the first one of the page. It is marked. */
     public native void IFindWordNext(int subMode);
     /** Takes the mark away. */
     public native void IFindWordStop();
@@ -849,15 +865,15 @@ public class KxNative {
     public native void ITavloExportPDF(String path, int count, int[] pages);
 
     // ---- Notes: pages
-    // Numbers of pages are from 1. Where a page can be 0, it is the current one.
+    // Numbers of pages are from 1. 0 is the current one only where a comment says so.
 
     /** Inserts a page behind this one, with the fields of the note's template. 0: behind the current one. */
     public native void ITavloPageInsert(int after);
-    /** The same, empty. */
+    /** The same, empty: OnTavloPageChange. */
     public native void ITavloPageInsertExt(int after);
     /** Deletes the pages from first to last. If these are all, an empty one takes their place. */
     public native void ITavloPageDelete(int first, int last);
-    /** Copies a page to the place `target`. */
+    /** Copies a page to the place `target`. Answers OnTavloMovePrevPageByFlick, though no finger did anything. */
     public native void ITavloPageDuplicate(int target, int page);
     /** Moves the pages from first to last behind the page `target`. */
     public native void ITavloPageMove(int target, int first, int last);
@@ -868,17 +884,17 @@ public class KxNative {
      * date.
      */
     public void OnTavloPageChange() { note("OnTavloPageChange"); }
-    /** A flick has led to the page before. Also what ITavloPageDuplicate answers. */
+    /** A flick has led to the page before, or ITavloPageDuplicate has copied one. */
     public void OnTavloMovePrevPageByFlick() { note("OnTavloMovePrevPageByFlick"); }
     /** A flick has led to the next page. */
     public void OnTavloMoveNextPageByFlick() { note("OnTavloMoveNextPageByFlick"); }
-    /** Gives a page a name. */
+    /** Gives a page a name. 0: the current one. */
     public native void ITavloSetPageName(int page, String name);
     /** Its name, or null. */
     public native String ITavloGetPageNameByNumber(int page);
     /** Its number; 0 if no page has this name. */
     public native int ITavloGetPageNumberByName(String name);
-    /** The text of a page, or null. */
+    /** The text of a page, or null. 0: the current one. */
     public native String IGetPageTextData(int page);
     /** The pages that the text of this one goes on over; false when it is only this one. */
     public native boolean IGetPageLinkRange(int page, KX.TAVLO_TAGGUIPAGELINKRANGE range);
@@ -902,7 +918,7 @@ public class KxNative {
     public native void ITavloGetZoomPos(KX.TAVLO_SET_ZOOM_EVENT record);
     /** 1: it is shown like this. */
     public void OnTavloSetZoomResult(int result) { note("OnTavloSetZoomResult", result); }
-    /** true: text boxes show no outline while they are not selected. */
+    /** true: a text box without lines shows no blue outline while it is written in. */
     public native void ISetHideTextBoxBoundary(boolean hide);
     /**
      * show: 1 lets objects snap to a grid of `size` millimetres (1 to 15), others not. It answers like the files
@@ -931,13 +947,15 @@ public class KxNative {
     public native void ISetRecordDataPath(String path, int page);
     /** How many it has. */
     public native int IGetRecordDataPathStringCount(int page);
-    /** One of them, from 0, or null. */
+    /**
+     * One of them, from 0, or null. In a note that was opened again it is an entry of its file, which is a zip.
+     */
     public native String IGetRecordDataPath(int page, int index);
     /** Removes one: 1, or 0 if there is none. */
     public native int IDeleteRecordDataPathString(int page, int index);
     /** The file with the app's own strokes for a page. */
     public native void ISetDrawingHistoryPath(String path, int page);
-    /** The same, or null. */
+    /** The same, or null. As IGetRecordDataPath. */
     public native String IGetDrawingHistoryPath(int page);
     /** The picture over the page, as the bytes of its file, or null. IImageInsert sets it. */
     public native byte[] IGetForegroundImage(int page);
@@ -971,7 +989,7 @@ public class KxNative {
     public native void ISetTavloRevision(String text);
     /** The same, or null. */
     public native String IGetTavloRevision();
-    /** How many of these there are. */
+    /** 1 when there is one, 0 not; a file can have more. */
     public native int IGetTavloRevisionCount();
     /** The picture for the cover. It is written when the note is saved. */
     public native void ITavloSetCoverInfo(int unused, String path);
@@ -1034,7 +1052,7 @@ public class KxNative {
     public native boolean IGetObjectNameString(int index, KX.TAVLO_NAMEDATA record);
     /** Removes a name and its value. */
     public native void IDeleteObjectName(String name);
-    /** The same for any object, by its page and id: 1, or 0 if there is none. */
+    /** The same for any object, by its page (0: the current one) and id: 1, or 0 if there is none. */
     public native int ISetObjectDataString(int page, int id, String name, String text);
     /** Stores a number. */
     public native int ISetObjectDataInt(int page, int id, String name, int number);
@@ -1061,11 +1079,12 @@ public class KxNative {
     public native void ITavloTagSearch(String tag);
     /** The marked pages. */
     public native void ITavloFavoriteSearch();
-    /** The clip art from this file. */
+    /** The clip art with this file name, as IGetClipArtFileName tells it. */
     public native void ITavloClipArtSearch(String name);
 
     // ---- Workbooks: cells
-    // A tap selects a cell. What the user types is in a field of the app, which the engine reads and fills.
+    // A tap selects a cell, and ICaretMove goes on from there. What the user types is in a field of the app, which
+    // the engine reads and fills. The field shows a formula; its value comes with IEditDocument (COPY).
 
     /** Begins to write into the active cell: OnSheetFocus, and the field gets its text. */
     public native void ISheetFocus();
@@ -1136,13 +1155,15 @@ public class KxNative {
     public native int IGetSortRange(KX.RANGE range, int extend);
     /** Another range. */
     public native void ISetSortRange(KX.RANGE range);
-    /** 1 when the table goes on beyond the selected cells: ask the user which is meant. */
+    /** 1 when several cells are selected and the table goes on beyond them: ask the user which is meant. */
     public native int ICanExtendSortRange();
-    /** Filter buttons for the table at the active cell, or none any more: OnSheetAutoFilterIndexCellRect. */
+    /** Filter buttons for the table at the active cell, or none any more: ask ISheetFilterIsRunning. */
     public native void ISheetFilter();
     /** Whether the sheet has them. */
     public native boolean ISheetFilterIsRunning();
-    /** Where the buttons are: left, top, right, bottom for each. */
+    /**
+     * Where the buttons are: left, top, right, bottom for each. Comes with each drawing while the sheet has some.
+     */
     public void OnSheetAutoFilterIndexCellRect(int[] cells, int count) {
         note("OnSheetAutoFilterIndexCellRect", cells, count);
     }
@@ -1154,7 +1175,7 @@ public class KxNative {
     public native void ISheetFilterCommand(int menu, int fixedItem, String text);
     /** The comment of the active cell, or null. */
     public native String IGetCommentText();
-    /** Goes to the next comment; null if there is none. */
+    /** Goes to the next comment, behind the last one to the first; null if there is none. */
     public native String IGetNextCommentText();
     /** Goes to the one before. */
     public native String IGetPrevCommentText();
@@ -1224,7 +1245,7 @@ public class KxNative {
     public void OnSheetChart(int result) { note("OnSheetChart", result); }
     /** The selected chart. */
     public native void IGetChartInfo(KX.GUI_SHEET_CHART_EVENT record);
-    /** style: 1 to 48, its colours. */
+    /** style: 1 to 48, its colours. showBorder: around the title. One that is hidden loses its text. */
     public native void IChartTitleInfo(int unused, int style, boolean showTitle, boolean showBorder);
     /** The same. */
     public native void IGetChartTitleInfo(KX.GUI_SHEET_CHART_TITLEINFO_EVENT record);
@@ -1235,9 +1256,7 @@ public class KxNative {
     public native void IChartAxesInfo(int unused, char[] exists, char[] info);
     /** The same. */
     public native void IGetChartAxesInfo(KX.GUI_SHEET_CHART_AXESINFO_EVENT record);
-    /**
-     * 0 no labels, 10 where they usually are, 1 to 9 another place: the bits of nFlag tell which suit the chart.
-     */
+    /** position: of KX.ChartLabels. One that the chart does not have becomes one that it has. */
     public native void IChartDataLabelInfo(int unused1, int unused2, int position);
     /** The same. */
     public native void IGetChartDataLabelInfo(KX.GUI_SHEET_CHART_DATALABELINFO_EVENT record);
@@ -1302,8 +1321,9 @@ public class KxNative {
     public native void IDeletePenDataForSlideShow();
 
     // ---- PDF
-    // A PDF is only shown: IHIDAction scrolls and selects, IEditDocument copies. KX.Touch.DOUBLE_TAP selects a word.
-    // To select more, drag the lower right corner of its box (IGetTextMarkRectInfo).
+    // A PDF cannot be written in: IHIDAction scrolls, selects and follows links, IEditDocument copies.
+    // KX.Touch.DOUBLE_TAP selects a word. To select more, drag the lower right corner of its box
+    // (IGetTextMarkRectInfo). No native gives the text of a whole page.
 
     /** The number of entries below this one in the table of contents; 0 for the first level. */
     public native int IGetPDFBookmarkCount(long parent);
@@ -1334,7 +1354,7 @@ public class KxNative {
     }
 
     // ---- Files that are not open: notes
-    // While no document is open and IInitialize was not called, or after IFinalize; else they return -256 or 0.
+    // Before IInitialize or after IFinalize; else they return KX.Failure.ENGINE_RUNS or 0.
 
     /** 1 the note is locked with this password, 0 it is not locked; else one of KX.Failure. */
     public native int ICheckTVKLock(String path, String password);
@@ -1342,7 +1362,10 @@ public class KxNative {
     public native int ISetTVKLock(String path, String password, String newPassword);
     /** Takes the lock away: 1. */
     public native int ISetTVKUnlock(String path, String password);
-    /** Tags, pages and others: 1; KX.Failure.PASSWORD_NEEDED for a locked note, of which only bLock is told. */
+    /**
+     * Tags, pages and others: 1. KX.Failure.PASSWORD_NEEDED, and only bLock, for a locked note and for whatever
+     * cannot be read as a note.
+     */
     public native int IGetTVKProperty(String path, KX.TAVLO_PROPERTY record);
     /** Reads its pictures: of KX.NoteImage, added. Returns 1, and answers OnTavloGetTVKImageBitmap for each. */
     public native int IGetTVKImageEx(int images, String path);
@@ -1376,6 +1399,7 @@ public class KxNative {
 
     /**
      * Draws a page of any file: OnPreviewInitComplete, OnGetPreviewBitmap, OnDrawPreviewBitmap, OnExitPreviewMode.
+     * If there is no such page, it is the one with which the document opens.
      */
     public native void ISetPreview(int width, int height, int unused1, String path, int page, int unused2);
     /** Makes a note with a picture of each page of a PDF: OnTavloImportPDF. width and height: any above 0. */
@@ -1404,7 +1428,7 @@ public class KxNative {
     }
     /** It is drawn. */
     public void OnDrawPreviewBitmap() { note("OnDrawPreviewBitmap"); }
-    /** The end: 1, or one of KX.Failure. */
+    /** 1: the end. Before it, one of KX.Failure if there is no picture. */
     public void OnExitPreviewMode(int result) { note("OnExitPreviewMode", result); }
 
     // ---- Files that are not shown
