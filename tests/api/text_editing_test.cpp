@@ -356,6 +356,17 @@ TEST_F(TextEditing, ATextFileIsSavedInPartWhileItHasObjects) {
     open((folder / "a.docx").c_str());
     tickUntilIdle();
     EXPECT_EQ(save("b.txt"), kSaved);
+
+    answerTo(EventCode::newDocument, NewDocumentEvent{.path = folder / "a.tvk"}, {});
+    answerTo(EventCode::insertImage,
+             ImageEvent{.data = std::vector<uint8_t>(8 * 8 * 4, 0x80),
+                        .format = ImageDataFormat::rgba8888,
+                        .pixelWidth = 8,
+                        .pixelHeight = 8,
+                        .target = ImageEvent::Target::pageBackground,
+                        .page = 1},
+             {});
+    EXPECT_EQ(save("a.txt"), kSavedInPart) << "the photo behind the words";
 }
 
 TEST_F(TextEditing, IsSavedInPartWhereTheFormatHasNoPlaceForAll) {

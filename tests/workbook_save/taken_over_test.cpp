@@ -231,15 +231,23 @@ TEST_F(TakenOver, AnyOtherFileTellsThatItLacksWhatTheWorkbookDoesNotHold) {
     for (const WorkbookFormat format : {WorkbookFormat::xlsx, WorkbookFormat::xls})
         EXPECT_FALSE(WorkbookSave(*book, folder / "other", format));
 
-    const std::string pivotTable = R"(
+    const auto part = [](const std::string& kind, const std::string& content) {
+        return R"(
 --- _rels/one.rels
-<Relationships><Relationship Id="p" Target="pivot" Type=")" +
-                                   OfficeRelationshipType("pivotTable") + R"("/></Relationships>
---- pivot
-<pivotTableDefinition/>)";
+<Relationships><Relationship Id="p" Target="part" Type=")" +
+               OfficeRelationshipType(kind) + R"("/></Relationships>
+--- part
+)" + content;
+    };
+    const std::string
+        pivotTable = part("pivotTable", "<pivotTableDefinition/>"),
+        slantedNote = part(
+            "comments",
+            R"(<comments><commentList><comment ref="A1"><text><r><rPr><i/></rPr><t>due</t></r></text></comment></commentList></comments>)");
     const std::string picture = R"(<row r="1"><c r="A1" t="e" vm="1"><v>#VALUE!</v></c></row>)",
                       smallChart = "<extLst><ext><x14:sparklineGroups/></ext></extLst>";
     for (const auto& [cells, rest, parts] : {std::tuple(std::string(), std::string(), pivotTable),
+                                             {std::string(), std::string(), slantedNote},
                                              {picture, std::string(), std::string()},
                                              {std::string(), smallChart, std::string()}}) {
         open(R"(--- book

@@ -36,6 +36,8 @@ void CellCommentReader::startElement(ElementEvent& event) {
         event.data1 = kWithinComment;
     } else if (name == "rPh" || name == "AlternateContent" || name == "extLst") {
         event.skip = true;
+    } else if (name == "i" || name == "u" || name == "strike") {
+        m_hasOtherLooks |= attributes.flag("val").value_or(attributes.text("val") != "none");
     } else {
         ReadRunProperty(name, attributes, m_run);
     }

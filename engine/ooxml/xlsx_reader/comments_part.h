@@ -10,6 +10,9 @@ class CellCommentReader : public ElementHandler {
 public:
     explicit CellCommentReader(sheet::CellCommentList& list) : m_comments(list.comments) {}
 
+    // Slanted, underlined or struck through text, which the list does not tell from plain text.
+    bool hasOtherLooks() const { return m_hasOtherLooks; }
+
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
@@ -17,6 +20,7 @@ private:
     std::vector<sheet::CellCommentRecord>& m_comments;
     std::vector<RefString> m_authors;
     sheet::CellCommentRun m_run;
+    bool m_hasOtherLooks = false;
 };
 
 }  // namespace kx::xlsx

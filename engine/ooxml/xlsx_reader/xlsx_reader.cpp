@@ -108,6 +108,7 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     for (const std::string& comments : package->findParts(part, "comments")) {
         CellCommentReader reader(sheet.comments);
         package->parseItem(comments, {&reader});
+        hasContentOfItsFormat |= reader.hasOtherLooks();
     }
     CommentThreadReader threads;
     for (const OpcRelationship& link : package->relationshipsOf(part).all())

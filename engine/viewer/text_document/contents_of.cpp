@@ -46,12 +46,16 @@ Contents ContentsOfFrame(CFrame& frame) {
     return found;
 }
 
+// A photo behind or above all that is on the page.
+bool HasPictureLayer(const CPage& page) {
+    return AsPictureFrame(page.m_pBackground.get()) || AsPictureFrame(page.m_pOverlay.get());
+}
+
 Contents ContentsOfPage(const CPage& page) {
-    Contents found = 0;
+    Contents found = HasPictureLayer(page) ? kPictures : 0;
     if (HasText(page.getHeaderFrame()) || HasText(page.getFooterFrame()) || HasText(page.getNoteAreaFrame()))
         found |= kSideText;
     if (HasText(page.getPlaceholderFrame())) found |= kSpeakerNotes;
-    if (page.m_pOverlay) found |= kPictures;
     if (!page.m_Name.isEmpty() || !page.m_Tags.empty()) found |= kPageLabels;
     if (!page.m_VoiceRecords.empty() || std::ranges::any_of(page.m_VideoList, &VideoEntry::present))
         found |= kRecordings;
@@ -96,7 +100,7 @@ Contents ContentsOfTexts(CWpDocument& document) {
         const auto* link = dynamic_cast<const CHyperlink*>(field.get());
         if (link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail) &&
             text.find(CoreOf(link->m_strTarget.view())) == text.npos)
-            found |= kLinkAddresses;
+            return found | kLinkAddresses;
     }
     return found;
 }
@@ -108,6 +112,8 @@ Contents ContentsOf(CWpDocument& document) {
     if (std::ranges::any_of(*document.m_FieldList, IsComment)) found |= kSideText;
     for (CFrame& frame : document.m_Frames) found |= ContentsOfFrame(frame);
     for (const auto& page : document.m_Pages) found |= ContentsOfPage(*page);
+    for (const auto& master : document.m_MasterPages)
+        if (!document.m_bSlides && HasPictureLayer(*master)) found |= kPictures;
     return found;
 }
 
