@@ -1788,6 +1788,32 @@ TEST_F(DocxKeep, TablesOfOneStyleShareItAfterASecondSave) {
     EXPECT_EQ(CountOfValue(ReadXmlPart(OpcPackage(path), "word/styles.xml"), "TableStyle3"), 1);
 }
 
+// So its next rows have their stripes. The text goes on with what the old style says of it.
+TEST_F(DocxKeep, ATableThatGetsAnotherStyleIsSavedWithIt) {
+    const std::string style =
+        "<w:style w:type='table' w:styleId='S'><w:name w:val='Old'/><w:rPr><w:i/></w:rPr></w:style>";
+    const std::string table =
+        "<w:tbl><w:tblPr><w:tblStyle w:val='S'/></w:tblPr>"
+        "<w:tblGrid><w:gridCol w:w='2000'/></w:tblGrid>" +
+        Row(Cell("a")) + Row(Cell("b")) + "</w:tbl>";
+    const auto restyle = [](CWpDocument& document, int32_t id) {
+        attachEditor(document);
+        editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+        EXPECT_TRUE(setTableStyle(document, id));
+    };
+    save({{"document", table + P("c")}, {"styles", style}}, [&](CWpDocument& d) { restyle(d, 3); });
+    for (const auto& [saved, next] : {std::pair(3, 5), {5, 1}, {1, 1}}) {
+        const auto document = DocumentOpenByType(path, DocumentType::docx, "");
+        finishLoading(*document);
+        EXPECT_EQ(BodyFrames(*document).front()->getTable()->m_nStyleId, saved);
+        const uint16_t effects = LineWith(getFirstLine(*document), u'b').getChar(0)->getAttr().effects;
+        EXPECT_EQ((effects & kItalic) != 0, saved != 1) << "the first preset has plain text";
+        restyle(*document, next);
+        document->m_bModified = true;
+        SaveAsDispatch(*document, path);
+    }
+}
+
 TEST_F(DocxKeep, AByteOrderMarkMovesNothing) {
     const std::string text = P("a", "<w:future w:val='7'/>") + P("b");
     const auto document =

@@ -50,7 +50,7 @@ int32_t StyleIdOf(const DocxStyle* style, const DocxTableProps& table) {
         .isBanded = look.rowBands && (has(DocxStyle::band1Horz) || has(DocxStyle::band2Horz)),
         .hasHeader = look.firstRow && has(DocxStyle::firstRow),
         .hasTotal = look.lastRow && has(DocxStyle::lastRow)};
-    return rows.isBanded || rows.hasHeader || rows.hasTotal ? rows.toStyleId() : 1;
+    return rows.hasAny() ? rows.toStyleId() : 1;
 }
 
 }  // namespace

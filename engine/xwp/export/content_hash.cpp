@@ -27,7 +27,7 @@ public:
     void add(CFrame& frame) {
         if (frame.getTable()) {
             const TableHash table = HashTable(m_document, frame, m_notes);
-            mix({static_cast<int64_t>(table.frame), static_cast<int64_t>(table.columns)});
+            mix({static_cast<int64_t>(table.frame), table.style, static_cast<int64_t>(table.columns)});
             for (const TableHash::Row& row : table.rows)
                 mix({static_cast<int64_t>(row.form), static_cast<int64_t>(row.text)});
             return;
@@ -155,7 +155,7 @@ TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNote
     if (!frame.isInline()) whole.addPlace(frame);
     whole.mix({table.m_bRightToLeft, table.m_bFixedHeights});
     for (const int32_t bound : grid.columnBounds) columns.mix({bound});
-    TableHash hash{whole.get(), columns.get()};
+    TableHash hash{whole.get(), table.m_nStyleId, columns.get(), {}};
     for (const TableGridRow& row : grid.rows) {
         ContentHash form(document), text(document, notes), characters(document), height(document);
         const bool isHeading = std::ssize(hash.rows) < table.m_nHeaderRows;

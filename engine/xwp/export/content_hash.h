@@ -48,6 +48,7 @@ struct TableHash {
         std::vector<Cell> cells;  // by column
     };
     size_t frame = 0;  // where it is
+    int32_t style = 0;
     size_t columns = 0;
     std::vector<Row> rows;
 };

@@ -186,15 +186,12 @@ StyledRows StyledRows::fromStyleId(int32_t id) {
     return flags >= 0 ? StyledRows{(flags & 1) != 0, (flags & 2) != 0, (flags & 4) != 0} : StyledRows();
 }
 
-std::string getTableStyleName(int32_t id) {
-    const StyledRows rows = StyledRows::fromStyleId(id);
-    return rows.isBanded || rows.hasHeader || rows.hasTotal ? "Table Style " + std::to_string(id) : "";
-}
+std::string getTableStyleName(int32_t id) { return "Table Style " + std::to_string(id); }
 
 int32_t findTableStyleByName(std::u16string_view name) {
+    const std::u16string_view own = name.substr(0, name.find(u" ("));
     const auto isNamed = [&](const CTableStyle& style) {
-        const std::string own = getTableStyleName(style.id);
-        return !own.empty() && std::ranges::equal(own, name);
+        return std::ranges::equal(getTableStyleName(style.id), own);
     };
     const auto found = std::ranges::find_if(GetTableStyles(), isNamed);
     return found == GetTableStyles().end() ? 0 : found->id;

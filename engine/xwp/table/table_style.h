@@ -37,6 +37,7 @@ struct StyledRows {
     bool hasHeader = false;
     bool hasTotal = false;
 
+    bool hasAny() const { return isBanded || hasHeader || hasTotal; }
     int32_t toStyleId() const { return kFirst + isBanded + 2 * hasHeader + 4 * hasTotal; }
     static StyledRows fromStyleId(int32_t id);
 
@@ -44,7 +45,7 @@ private:
     static constexpr int32_t kFirst = 256;
 };
 
-// What files call the style of a table whose rows it sets apart, and the way back; empty and 0 for any other.
+// What files call the style of a table, and the way back; 0 for any other. Something may follow in brackets.
 std::string getTableStyleName(int32_t id);
 int32_t findTableStyleByName(std::u16string_view name);
 

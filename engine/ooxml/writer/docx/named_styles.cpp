@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/named_styles.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/text_bytes.h"
@@ -23,29 +24,29 @@ constexpr std::string_view kNamespace = "http://schemas.openxmlformats.org/wordp
 
 class StyleIdReader : public ElementHandler {
 public:
-    StyleIdReader(NamedStyles::IdsByName& ofText, NamedStyles::IdsByName& ofTables, std::set<std::string>& all)
-        : m_ofText(ofText), m_ofTables(ofTables), m_all(all) {}
+    using IdsByName = std::map<std::pair<StyleUse, std::string>, std::string>;
+
+    StyleIdReader(IdsByName& ids, std::set<std::string>& all) : m_ids(ids), m_all(all) {}
 
     void startElement(ElementEvent& event) override {
         const AttributeReader attributes(event);
         if (event.name == "w:style") {
             const std::string_view type = attributes.text("w:type");
-            m_sameKind = type == "table"                             ? &m_ofTables
-                         : type == "paragraph" || type == "character" ? &m_ofText
-                                                                      : nullptr;
+            m_use = type == "table"                              ? std::optional(StyleUse::table)
+                    : type == "paragraph" || type == "character" ? std::optional(StyleUse::text)
+                                                                 : std::nullopt;
             m_id = attributes.text("w:styleId");
             m_all.insert(m_id);
-        } else if (event.name == "w:name" && m_sameKind) {
-            m_sameKind->try_emplace(std::string(attributes.text("w:val")), m_id);
+        } else if (event.name == "w:name" && m_use) {
+            m_ids.try_emplace({*m_use, std::string(attributes.text("w:val"))}, m_id);
         }
     }
 
 private:
-    NamedStyles::IdsByName& m_ofText;
-    NamedStyles::IdsByName& m_ofTables;
+    IdsByName& m_ids;
     std::set<std::string>& m_all;
     std::string m_id;
-    NamedStyles::IdsByName* m_sameKind = nullptr;
+    std::optional<StyleUse> m_use;
 };
 
 // Whether the attribute has priority over the paragraph's own indents and spacing, which are in twips.
@@ -111,9 +112,8 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
     : m_document(document), m_standard{"", document.m_StyleList->findById(CStyle().id), true} {
     if (source) m_source = ReadStyles(*source, keepsText);
     CMemStream text(AsBytes(m_source));
-    StyleIdReader reader(m_idsInSource, m_tableStyles, m_ids);
-    if (!m_source.empty() && !SaxParseStream(text, {&reader}))
-        m_source.clear(), m_idsInSource.clear(), m_tableStyles.clear();
+    StyleIdReader reader(m_idsInSource, m_ids);
+    if (!m_source.empty() && !SaxParseStream(text, {&reader})) m_source.clear(), m_idsInSource.clear();
     if (!keepsText || m_source.empty()) return;
     for (const XmlSource& style : XmlSource{m_source}.children("style")) {
         const std::string id(style.attribute("w:styleId").value_or(""));
@@ -126,14 +126,9 @@ NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool k
     }
 }
 
-std::string NamedStyles::findInSource(std::string_view name) const {
-    const auto found = m_idsInSource.find(name);
+std::string NamedStyles::findInSource(StyleUse use, std::string_view name) const {
+    const auto found = m_idsInSource.find({use, std::string(name)});
     return found == m_idsInSource.end() ? std::string() : found->second;
-}
-
-std::string NamedStyles::findTableStyleInSource(std::string_view name) const {
-    const auto found = m_tableStyles.find(name);
-    return found == m_tableStyles.end() ? std::string() : found->second;
 }
 
 std::vector<std::string> NamedStyles::withBases(std::string id) const {
@@ -166,7 +161,7 @@ std::string NamedStyles::newIdOf(const CStyle& style, std::string_view name) con
 
 const NamedStyle& NamedStyles::add(const CStyle& style) {
     const std::u16string_view usualName = UsualStyleName(style.name.view());
-    const std::string name = Utf16ToUtf8(usualName), inSource = findInSource(name);
+    const std::string name = Utf16ToUtf8(usualName), inSource = findInSource(StyleUse::text, name);
     const bool isOfSource = !inSource.empty();
     NamedStyle added{isOfSource ? inSource : newIdOf(style, name), &style, isOfSource};
     // The styles of a file come after the app's own, of which one may have the same name and another look.

@@ -5,11 +5,11 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace kx {
@@ -20,6 +20,9 @@ struct CStyle;
 }  // namespace kx
 
 namespace kx::docx_writer {
+
+// What a style is for. One for paragraphs and one for tables may have the same name.
+enum class StyleUse : uint8_t { text, table };
 
 struct NamedStyle {
     std::string id;
@@ -33,8 +36,6 @@ struct NamedStyle {
 
 class NamedStyles {
 public:
-    using IdsByName = std::map<std::string, std::string, std::less<>>;
-
     // `source` is that file; null for a document from elsewhere. When its text is kept, so is all that its
     // styles say; else not what a paragraph always says itself.
     NamedStyles(const CWpDocument& document, OpcPackage* source, bool keepsText);
@@ -52,9 +53,8 @@ public:
 
     // The styles part of the original file, which refers to fonts and colours of its theme. Empty for none.
     const std::string& source() const { return m_source; }
-    // The id of one of its styles for paragraphs or characters; empty without one of this name.
-    std::string findInSource(std::string_view name) const;
-    std::string findTableStyleInSource(std::string_view name) const;
+    // The id of its style with this name; empty for none.
+    std::string findInSource(StyleUse use, std::string_view name) const;
 
 private:
     const NamedStyle& add(const CStyle& style);
@@ -64,8 +64,7 @@ private:
 
     const CWpDocument& m_document;
     std::string m_source;
-    IdsByName m_idsInSource;
-    IdsByName m_tableStyles;
+    std::map<std::pair<StyleUse, std::string>, std::string> m_idsInSource;
     std::set<std::string> m_ids;                 // of all styles there
     std::map<std::string, std::string> m_bases;  // of styles, by their ids
     std::set<std::string> m_listStyles;

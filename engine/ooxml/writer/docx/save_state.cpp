@@ -8,6 +8,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/docx_reader/parts/format_styles.h"
 #include "engine/ooxml/docx_reader/parts/settings.h"
+#include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/note_origins.h"
@@ -24,7 +25,6 @@
 
 namespace kx::docx_writer {
 
-std::string TableStyleIdOf(int32_t styleId) { return "TableStyle" + std::to_string(styleId); }
 namespace {
 
 // Those after all ids in the main part, whatever they are for, and in this other part: the lines between text
@@ -184,19 +184,32 @@ const DrawingStack& DocxWriter::stackOf(const CFrame& frame) {
     return stackOf(frame.getOwnerList() ? *frame.getOwnerList() : document.m_Frames);
 }
 
-void DocxWriter::addTableStyle(XmlElementNode& properties, int32_t styleId) {
-    const std::string name = getTableStyleName(styleId);
-    if (name.empty()) return addStyle(properties, "w:tblStyle", kTableStyle);
-    const std::string inSource = namedStyles.findTableStyleInSource(name);
-    if (inSource.empty()) tableStyles.insert(styleId);
-    AddValue(properties, "w:tblStyle", inSource.empty() ? TableStyleIdOf(styleId) : inSource);
+void DocxWriter::addTableStyle(XmlElementNode& properties, int32_t look, const docx::DocxStyle* former) {
+    if (former && Utf16ToUtf8(former->name) == kTableStyle.name) former = nullptr;
+    if (!former && !StyledRows::fromStyleId(look).hasAny())
+        return addStyle(properties, "w:tblStyle", kTableStyle);
+    TableStyle style{look, getTableStyleName(look), idOf(kTableStyle)};
+    std::string id = "TableStyle" + std::to_string(look);
+    if (former) {
+        style.name += " (" + Utf16ToUtf8(former->name) + ')';
+        id += '-' + former->styleId;
+        style.basedOn = former->styleId;
+    }
+    if (const std::string inSource = namedStyles.findInSource(StyleUse::table, style.name); !inSource.empty())
+        id = inSource;
+    else
+        tableStyles.try_emplace(id, std::move(style));
+    AddValue(properties, "w:tblStyle", id);
+}
+
+std::string DocxWriter::idOf(const BuiltInStyle& style) const {
+    return namedStyles.source().empty() ? std::string(style.id)
+                                        : namedStyles.findInSource(style.use, style.name);
 }
 
 void DocxWriter::addStyle(XmlElementNode& properties, std::string_view element,
                           const BuiltInStyle& style) const {
-    const std::string id =
-        namedStyles.source().empty() ? std::string(style.id) : namedStyles.findInSource(style.name);
-    if (!id.empty()) AddValue(properties, element, id);
+    if (const std::string id = idOf(style); !id.empty()) AddValue(properties, element, id);
 }
 
 void DeclareNamespaces(XmlElementNode& root) {

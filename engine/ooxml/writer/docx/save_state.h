@@ -27,6 +27,7 @@ class FileMarks;
 }  // namespace word
 namespace docx {
 class DocxFormats;
+class DocxStyle;
 }
 }  // namespace kx
 
@@ -41,12 +42,18 @@ using Namespaces = std::map<std::string, std::string, std::less<>>;
 struct BuiltInStyle {
     const char* id;
     const char* name;
+    StyleUse use = StyleUse::text;
 };
-constexpr BuiltInStyle kTableStyle{"a1", "Default Table"}, kNormalStyle{"a", "Normal"},
+constexpr BuiltInStyle kTableStyle{"a1", "Default Table", StyleUse::table}, kNormalStyle{"a", "Normal"},
     kListStyle{"a3", "List Paragraph"}, kCommentReferenceStyle{"a4", "annotation reference"},
     kCommentTextStyle{"a5", "annotation text"}, kCommentSubjectStyle{"a6", "annotation subject"},
     kBalloonStyle{"a7", "Balloon Text"};
-std::string TableStyleIdOf(int32_t styleId);  // CTable::m_nStyleId
+// Tells which rows of its tables are set apart. The formats are those of their cells.
+struct TableStyle {
+    int32_t look;  // CTable::m_nStyleId
+    std::string name;
+    std::string basedOn;  // an id; empty for none
+};
 // A document's own style with such a name takes the place of ours.
 constexpr BuiltInStyle kReplaceableStyles[] = {
     kNormalStyle, kListStyle, kCommentReferenceStyle, kCommentTextStyle, kCommentSubjectStyle, kBalloonStyle};
@@ -136,9 +143,12 @@ struct DocxWriter {
     // The drawing order of the document's floating frames, or of the frames in a header.
     const DrawingStack& stackOf(const CFrameList& frames);
     const DrawingStack& stackOf(const CFrame& frame);
-    // Tells which rows the style of a table sets apart. Their formats are those of their cells.
-    void addTableStyle(XmlElementNode& properties, int32_t styleId);
-    // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.
+    // The style for a table with this look (CTable::m_nStyleId). One that had another in the file goes on
+    // with all that `former` says of its text and cells.
+    void addTableStyle(XmlElementNode& properties, int32_t look, const docx::DocxStyle* former = nullptr);
+    // That of a built-in style above; empty if the original file's styles are kept and do not have it.
+    std::string idOf(const BuiltInStyle& style) const;
+    // Does nothing then.
     void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
     CWpDocument& document;
@@ -154,7 +164,7 @@ struct DocxWriter {
     NamedStyles namedStyles;
     FormatStyles paragraphStyles;
     FormatStyles characterStyles;
-    std::set<int32_t> tableStyles;  // CTable::m_nStyleId
+    std::map<std::string, TableStyle> tableStyles;  // by their ids
     DocxNumberingList numberingInstances;
     // Their ids, in the order of the references. They ascend, since some programs take the notes in that
     // order.

@@ -226,11 +226,10 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
             AddNumber(paragraph, "w:outlineLvl", *level);
         writeRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
     }
-    for (const int32_t id : save.tableStyles) {
-        XmlElementNode& style =
-            AddStyle(styles, "table", TableStyleIdOf(id), getTableStyleName(id), Origin::custom);
-        save.addStyle(style, "w:basedOn", kTableStyle);
-        const StyledRows rows = StyledRows::fromStyleId(id);
+    for (const auto& [id, own] : save.tableStyles) {
+        XmlElementNode& style = AddStyle(styles, "table", id, own.name, Origin::custom);
+        if (!own.basedOn.empty()) AddValue(style, "w:basedOn", own.basedOn);
+        const StyledRows rows = StyledRows::fromStyleId(own.look);
         for (const auto& [isSetApart, part] : {std::pair(rows.hasHeader, "firstRow"),
                                                {rows.hasTotal, "lastRow"},
                                                {rows.isBanded, "band1Horz"},

@@ -247,6 +247,7 @@ public:
         };
         std::string table = withParts(old.markup, "tr", rewrite).text;
         if (m_isResized) table = withNewWidths({table});
+        if (now.style != old.content.style) table = withNewStyle({table});
         return m_table.getFrame().isInline() ? withNewPlace({table}, old.paragraph, paragraph) : table;
     }
 
@@ -272,7 +273,7 @@ private:
     // Returns what it says of text; null for nothing.
     const docx::DocxFormats* readStyle(XmlSource properties) {
         if (!m_part.save.file) return nullptr;
-        const std::string ofNewTables = m_part.save.namedStyles.findInSource(kTableStyle.name);
+        const std::string ofNewTables = m_part.save.idOf(kTableStyle);
         const docx::DocxFormats& formats =
             m_style.emplace(m_part.save.file.text().styles(), properties, ofNewTables).formats();
         return formats.hasTextFormats ? &formats : nullptr;
@@ -423,6 +424,24 @@ private:
         });
     }
 
+    // The text and the cells stay what they were by the former style. One that was made like this says
+    // nothing of them itself.
+    std::string withNewStyle(XmlSource table) const {
+        const XmlSource properties = table.child("tblPr"), name = properties.child("tblStyle");
+        if (!properties) return std::string(table.text);
+        const docx::DocxStyleList& styles = m_part.save.file.text().styles();
+        const auto find = [&](std::string_view id) {
+            return styles.find(std::string(id), docx::DocxStyle::Type::table);
+        };
+        const docx::DocxStyle* former = find(name.attribute("w:val").value_or(""));
+        if (former && findTableStyleByName(former->name) != 0) former = find(former->basedOn);
+        std::string content = ElementText(
+            [&](XmlElementNode& root) { m_part.save.addTableStyle(root, m_table.m_nStyleId, former); });
+        for (const XmlSource& child : properties.children())
+            if (child.name() != "tblStyle") content += child.text;
+        return Replaced(table.text, properties.text, properties.withContent(content));
+    }
+
     // Whether a width in percent is still that of the table, which may have been made wider or narrower.
     bool hasShare(XmlSource table, std::string_view share) const {
         constexpr double kRounding = 40, kCellMargins = 240;
@@ -503,7 +522,7 @@ private:
     // Which conditions of its style apply.
     void writeTableLook(XmlElementNode& properties) const {
         const StyledRows rows = StyledRows::fromStyleId(m_table.m_nStyleId);
-        if (!rows.isBanded && !rows.hasHeader && !rows.hasTotal) {
+        if (!rows.hasAny()) {
             AddValue(properties, "w:tblLook", m_table.getFrame().isInline() ? "0000" : "04A0");
             return;
         }
