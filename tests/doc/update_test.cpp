@@ -67,6 +67,17 @@ std::vector<uint8_t> LookAt(const doc::DocFile& file, doc::Cp cp) {
     return {own.begin(), own.end()};
 }
 
+std::string LinesOfPages(CWpDocument& document) {
+    std::string lines;
+    for (const auto& page : document.m_Pages) {
+        for (CLine* line = page->getFirstLine(); line && line->getPage() == page.get();
+             line = line->getNextLine())
+            lines += std::to_string(line->getCharCount()) + (line->m_Holds.table ? "t " : " ");
+        lines += "/ ";
+    }
+    return lines;
+}
+
 // Its letters may be tiny.
 TEST(DocUpdate, TypedTextHasNothingInCommonWithAnInstruction) {
     doc::PartText former, present;
@@ -583,6 +594,25 @@ TEST(DocUpdate, ManyEditsAtOnePlaceEachKeepTheirOrder) {
     }
     const std::string outline = Outline(*document);
     EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
+}
+
+TEST(DocUpdate, ANewPageBreakNeedsNoLineOfItsOwn) {
+    for (const std::vector<int32_t>& breaks : {std::vector{0}, {0, 1}, {0, 1, 2}, {1, 3}, {3}}) {
+        auto document = ReadDoc(WriteDoc(
+            OpenDocx(BuildDocx({{"document", P("a") + P("") + P("b") + P("c") + "<w:tbl><w:tr><w:tc>" +
+                                                 P("d") + "</w:tc></w:tr></w:tbl>" + P("e")}}))));
+        for (const int32_t index : breaks) {
+            CTextChar& mark = *Paragraph(*document, index).m_Chars.getLast();
+            CCharAttr pageBreak = mark.getAttr();
+            pageBreak.subKind = kPageBreak;
+            mark.attrIndex = document->m_CharAttrPool.findOrAdd(pageBreak);
+        }
+        finishLoading(*document);
+        const std::string pages = LinesOfPages(*document);
+        const auto saved = ReadDoc(WriteDoc(std::move(document)));
+        finishLoading(*saved);
+        EXPECT_EQ(LinesOfPages(*saved), pages);
+    }
 }
 
 TEST(DocUpdate, ASectionEndsWhereItDidThoughTheSameTextBeforeEndsAPage) {

@@ -354,7 +354,7 @@ private:
         for (const TabStop& tab : attr.tabs) out << " t" << lengthOf(tab.tabPos) << ',' << int(tab.tabKind);
         if (attr.keepWithNext) out << " next";
         if (attr.keepLinesTogether) out << " whole";
-        if (attr.pageBreakBefore) out << " page";
+        if (attr.pageBreakBefore && m_depth > 0) out << " page";  // else it is a break before the paragraph
         if (attr.rightToLeft) out << " rtl";
         if (isSlide() && FindBulletPicture(m_document, line)) out << " with a picture";
         if (attr.borderSides) out << " border " << int(attr.borderSides) << ',' << attr.borderWidth;

@@ -20,6 +20,11 @@ NewRun ThinParagraph() {
     return {.text = {chParagraph}, .papx = {papx.data().begin(), papx.data().end()}};
 }
 
+void BeginPage(std::vector<uint8_t>& papx) {
+    const PropertyBuffer start = PropertyBuffer().add(sprmPFPageBreakBefore, true);
+    papx.insert(papx.end(), start.data().begin(), start.data().end());
+}
+
 std::vector<uint8_t> WithoutPicLocation(Grpprl chpx) {
     PropertyBuffer rest;
     for (const Modifier& modifier : SplitModifiers(chpx))
@@ -74,7 +79,8 @@ bool PartComparer::findChanges(std::vector<TextChange>& changes) const {
         }
         const Cp former = m_match.formerOf(come.end);
         if (leavesFrameBehind(former, come.end)) return false;
-        const bool mustBeWritten = precedesNewItem(former, come.end) || m_places.isMissingCellMark(former);
+        const bool mustBeWritten = precedesNewItem(former, come.end) || m_places.isMissingCellMark(former) ||
+                                   startsNewPage(come.end);
         if (!m_match.isSame(former, come.end) || mustBeWritten) continue;
         gone.end = former;
         if (!addChange()) return false;
@@ -223,6 +229,7 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
         run.origin = place;
         run.chpx = m_formats.lookOfKept(former, present);
         if (!format.empty()) run.papx = m_formats.formatOfKept(former, format);
+        if (startsNewPage(present)) BeginPage(run.papx);
         const bool isNewItem =
             isBreak && m_formats.hasLabel(format) && !m_formats.hasLabel(PapxAt(m_former, former));
         if (isNewItem || precedesNewItem(former, present))
@@ -245,14 +252,43 @@ bool PartComparer::addCharacter(Cp present, CpRange gone, std::vector<NewRun>& r
     run.chpx = m_formats.lookOfNew(former, present);
     if (run.shape != 0) run.chpx = WithoutPicLocation(run.chpx);
     if (!format.empty()) run.papx = m_formats.formatOfNew(former, format);
+    const bool startsPage = startsNewPage(present);
+    if (startsPage) BeginPage(run.papx);
     // In the file a break belongs to the paragraph behind it, so text and a label in front of it get a mark.
     if (isBreak) {
-        if (HasTextBefore(m_present.text(), present) || m_formats.hasLabel(format))
+        const bool isReplaced = isReplacedByPageStart(present);
+        if (isReplaced || startsPage || HasTextBefore(m_present.text(), present) ||
+            m_formats.hasLabel(format))
             AppendRun({.text = {chParagraph}, .chpx = run.chpx, .papx = run.papx, .present = present}, runs);
+        if (isReplaced) return true;
         run.papx.clear();
     }
     AppendRun(std::move(run), runs);
     return true;
+}
+
+bool PartComparer::isNewPageBreak(Cp cp) const {
+    return m_present.text()[cp] == chPageBreak && !m_present.endsSection(cp) &&
+           !m_match.isKept(m_match.formerOf(cp), cp);
+}
+
+// Behind text, a new page break would need a line of its own. The next paragraph begins the page instead, if
+// it can: the first one of a table does so for all of that.
+bool PartComparer::isReplacedByPageStart(Cp pageBreak) const {
+    const std::u16string& text = m_present.text();
+    const Cp end = m_match.present().end;
+    if (m_part != TextPart::main || !isNewPageBreak(pageBreak)) return false;
+    Cp next = pageBreak + 1;
+    while (next < end && !IsParagraphMark(text[next])) ++next;
+    return next < end && text[next] != chColumnBreak && (text[next] != chPageBreak || isNewPageBreak(next));
+}
+
+bool PartComparer::startsNewPage(Cp mark) const {
+    const std::u16string& text = m_present.text();
+    if (!IsParagraphMark(text[mark])) return false;
+    Cp start = mark;
+    while (start > m_match.present().start && !IsParagraphMark(text[start - 1])) --start;
+    return start > m_match.present().start && isReplacedByPageStart(start - 1);
 }
 
 // What the file has between two characters that are still neighbours, and the document does not know.
@@ -329,6 +365,7 @@ bool PartComparer::endsPageBeforeTable(Cp table) const {
         return HasModifier(RunAt(m_present.paragraphRuns(), cp).properties, sprmPFInTable);
     };
     if (table == 0 || table >= m_present.end()) return false;
+    if (table > m_match.present().start && isReplacedByPageStart(table - 1)) return false;
     const char16_t before = m_present.text()[table - 1];
     return (before == chPageBreak || before == chColumnBreak) && isInTable(table) && !isInTable(table - 1);
 }

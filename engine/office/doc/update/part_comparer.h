@@ -51,6 +51,10 @@ private:
     std::optional<NewRun> markBeforeBreak(Cp former, Cp present) const;
     bool precedesNewItem(Cp former, Cp present) const;
     bool endsPageBeforeTable(Cp table) const;
+    bool isNewPageBreak(Cp cp) const;
+    bool isReplacedByPageStart(Cp pageBreak) const;
+    // Whether the paragraph that ends there begins a page in place of a new break.
+    bool startsNewPage(Cp mark) const;
 
     const DocFile& m_file;
     const std::u16string_view m_source;

@@ -147,8 +147,13 @@ bool PartMatch::findMiddle() {
     const auto endsParagraph = [start](const PartText& part, size_t end) {
         return end > start && IsParagraphMark(part.text()[end - 1]);
     };
-    while (formerEnd < formerSize &&
-           !(endsParagraph(m_former, formerEnd) && endsParagraph(m_present, presentEnd))) {
+    // Behind a new one, that paragraph may begin its page itself.
+    const auto endsWithNewBreak = [&] {
+        const char16_t code = m_present.text()[presentEnd - 1];
+        return isWithin(code) && code != m_former.text()[formerEnd - 1];
+    };
+    while (formerEnd < formerSize && (!endsParagraph(m_former, formerEnd) ||
+                                      !endsParagraph(m_present, presentEnd) || endsWithNewBreak())) {
         ++formerEnd;
         ++presentEnd;
     }
