@@ -79,6 +79,23 @@ TEST(DocxTables, ARowIsNoHigherForTheGapsBesideItsCells) {
     for (const int32_t row : {1, 2}) EXPECT_EQ(table.getRow(row)->getFirst()->getHeight(), height) << row;
 }
 
+TEST(DocxTables, ACellWithoutALineHasNoneBesideAGap) {
+    const std::string none = "<w:tcBorders><w:right w:val='nil'/></w:tcBorders>",
+                      lines =
+                          "<w:tblBorders><w:right w:val='single' w:sz='8'/><w:insideV w:val='single' "
+                          "w:sz='8'/></w:tblBorders>";
+    const auto document =
+        ReadDocx({{"document", Table({1000, 1000},
+                                     Row(Cell("a", none), Val("gridAfter", "1")) +
+                                         Row(Cell("b"), Val("gridAfter", "1")) + Row(Cell("c") + Cell("d")),
+                                     lines)}});
+    const CTable& table = *BodyFrames(*document)[0]->getTable();
+    const auto hasLine = [&](int32_t row) {
+        return table.getRow(row)->getFirst()->m_Borders.right.dashStyle != 0;
+    };
+    EXPECT_EQ((std::vector{hasLine(0), hasLine(1), hasLine(2)}), (std::vector{false, true, true}));
+}
+
 TEST(DocxTables, BookmarksBetweenCellsGoToTheNextText) {
     const auto start = [](const std::string& id) {
         return "<w:bookmarkStart w:id='" + id + "' w:name='n" + id + "'/>";

@@ -170,6 +170,13 @@ private:
         if (source.shading) source.shading->applyShading(frame);
     }
 
+    // Null beside a gap in the table, which has no borders.
+    static const StatedBorder* findBorder(const PlacedCell* cell, StatedBorder Borders::*side) {
+        if (!cell || cell->isFiller()) return nullptr;
+        const CellSource& source = side == &Borders::bottom ? *cell->lastSource : *cell->source;
+        return &(source.borders.*side);
+    }
+
     void resolveCellBorders(const PlacedCell& placed) {
         const CBorderLine none = ConvertBorder({});
         CCellBorders& borders = placed.cell->m_Borders = {none, none, none, none};
@@ -182,17 +189,15 @@ private:
         const bool isLast =
             placed.source == &placed.row->cells.back() || (placed.behind && placed.behind->isFiller());
         const bool isLowest = placed.endRow == static_cast<size_t>(m_table.getRowCount());
-        borders.left = SharedBorder(own.left, placed.before ? &placed.before->source->borders.right : nullptr,
+        borders.left = SharedBorder(own.left, findBorder(placed.before, &Borders::right),
                                     isFirst ? table.left : table.insideV);
-        borders.right =
-            SharedBorder(own.right, placed.behind ? &placed.behind->source->borders.left : nullptr,
-                         isLast ? table.right : table.insideV);
-        borders.top =
-            SharedBorder(own.top, placed.above ? &placed.above->lastSource->borders.bottom : nullptr,
-                         placed.firstRow == 0 ? table.top : table.insideH);
-        borders.bottom = SharedBorder(placed.lastSource->borders.bottom,
-                                      placed.below ? &placed.below->source->borders.top : nullptr,
-                                      isLowest ? table.bottom : table.insideH);
+        borders.right = SharedBorder(own.right, findBorder(placed.behind, &Borders::left),
+                                     isLast ? table.right : table.insideV);
+        borders.top = SharedBorder(own.top, findBorder(placed.above, &Borders::bottom),
+                                   placed.firstRow == 0 ? table.top : table.insideH);
+        borders.bottom =
+            SharedBorder(placed.lastSource->borders.bottom, findBorder(placed.below, &Borders::top),
+                         isLowest ? table.bottom : table.insideH);
         if (m_table.m_bRightToLeft) std::swap(borders.left, borders.right);
         if (own.tr2bl && own.tr2bl->isVisible) placed.cell->m_Diagonals.up = ConvertBorder(*own.tr2bl);
         if (own.tl2br && own.tl2br->isVisible) placed.cell->m_Diagonals.down = ConvertBorder(*own.tl2br);
