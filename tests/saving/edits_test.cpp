@@ -800,6 +800,28 @@ TEST(Saving, WhatIsDeletedComesIntoNothingThatKnowsNoTrackedChanges) {
     EXPECT_EQ(getFirstLine(*other)->getNextLine()->getCharCount(), 10);
 }
 
+TEST(Saving, APartOfAChangedWordIsChangedWhereverItIsMoved) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", ChangedText());
+    WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
+    for (const auto& [word, part] : {std::pair(u"dog", u"og"), {u"frog", u"fr"}, {u"frog", u"ro"}}) {
+        const auto document = OpenForEditing(folder / "source.doc");
+        const std::string text = TextOf(*document);
+        const CLocation start = PlaceOf(*document, part);
+        editTextAt(*document, start);
+        document->m_Caret->select(start, {start.line, start.index + 2});
+        EXPECT_TRUE(copySelection(*document) && deleteSelection(*document) && PasteClipboard(*document));
+        EXPECT_EQ(TextOf(*document), text);
+        SaveAsDispatch(*document, folder / "saved.doc");
+        const auto saved = OpenForEditing(folder / "saved.doc");
+        EXPECT_EQ(TextOf(*saved), text);
+        for (CWpDocument* each : {document.get(), saved.get()}) {
+            EXPECT_EQ(ChangesAround(*each, part).size(), 1) << Utf16ToUtf8(part);
+            EXPECT_TRUE(ChangesAround(*each, u"!").empty());
+        }
+    }
+}
+
 // Whoever rejects the deletion later must find the note again.
 TEST(Saving, AFootnoteInDeletedTextStaysWithItInEachFormat) {
     const TestFolder folder;

@@ -185,6 +185,32 @@ static CRange WithoutLastLabel(CRange range) {
     return range;
 }
 
+// A part of a text that was deleted or inserted while changes were tracked has marks of its own for that.
+static TextFragment CopyText(const CWpDocument& source, const CRange& range) {
+    TextFragment text = copyCells(range);
+    std::vector<CTextChar> open = findChangesAround(source, range.start);
+    CTextCharArray cells;
+    for (const CTextChar& start : open) cells.add(start);
+    for (const CTextChar& cell : text.cells) followChange(source, cell, open);
+    cells.append(std::move(text.cells));
+    for (; !open.empty(); open.pop_back()) {
+        cells.add(open.back());
+        cells.getLast()->setSubKind(kBookmarkEnd);
+    }
+    // One that ends or begins beside the range has nothing in it.
+    for (int32_t i = cells.getCount() - 1; i > 0; --i) {
+        const CTextChar &start = *cells.getAt(i - 1), &end = *cells.getAt(i);
+        if (end.code != start.code || !isTrackedChange(source, end) || !isTrackedChange(source, start))
+            continue;
+        if ((start.getSubKind() & kBookmarkStart) && (end.getSubKind() & kBookmarkEnd)) {
+            cells.removeAt(i);
+            cells.removeAt(--i);
+        }
+    }
+    text.cells = std::move(cells);
+    return text;
+}
+
 // Leaves the paragraphs without sections, and without the break that a continuous one makes of the mark
 // before it. A new page or column remains one.
 void CClipContent::takeSections(const CRange& range) {
@@ -223,7 +249,7 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
       m_firstHead(*range.start.line->getParaFirstLine()),
-      m_text(copyCells(WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
+      m_text(CopyText(source, WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
       m_tables(whole ? whole->m_tables : nullptr) {
     takeSections(range);
     if (source.m_bSlides) {

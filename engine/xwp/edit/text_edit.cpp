@@ -223,26 +223,10 @@ static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, c
     return place;
 }
 
-// The marks of tracked changes that are open at a place, the outermost first.
-static std::vector<CTextChar> FindTrackedChanges(const CWpDocument& document, const CLocation& place) {
-    std::vector<CTextChar> open;
-    if (!document.m_pDocFilter) return open;
-    for (const auto& [line, from, to] : CRange({place.line->getParaFirstLine(), 0}, place).getLineParts())
-        for (int32_t i = from; i < to; ++i) {
-            const CTextChar& cell = *line->getChar(i);
-            if (!isTrackedChange(document, cell)) continue;
-            if (cell.getSubKind() & kBookmarkStart)
-                open.push_back(cell);
-            else
-                std::erase_if(open, [&](const CTextChar& start) { return start.code == cell.code; });
-        }
-    return open;
-}
-
 // Ends the tracked changes around a place, and begins them again behind it. Whoever accepts or rejects them
 // must not lose what is new there. Returns the place between.
 static CLocation LeaveTrackedChanges(CWpDocument& document, const CLocation& place) {
-    const std::vector<CTextChar> open = FindTrackedChanges(document, place);
+    const std::vector<CTextChar> open = findChangesAround(document, place);
     if (open.empty()) return place;
     CTextCharArray marks;
     for (auto start = open.rbegin(); start != open.rend(); ++start)

@@ -3,11 +3,14 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/text_char.h"
 
 namespace kx {
 
+class CLocation;
 class CWpDocument;
 
 // Changed text is red, what is inserted underlined, and what is deleted struck through.
@@ -28,6 +31,10 @@ bool IsReadText(const CTextChar& cell);
 
 // Whether a mark of the file begins or ends such a change.
 bool isTrackedChange(const CWpDocument& document, const CTextChar& mark);
+// Of changes that are open, `open` has the marks that begin them. To be called for one cell after the other.
+void followChange(const CWpDocument& document, const CTextChar& cell, std::vector<CTextChar>& open);
+// The marks that begin those in which the place is, the outermost first.
+std::vector<CTextChar> findChangesAround(const CWpDocument& document, const CLocation& place);
 // The same cell, as that of plain text.
 CTextChar withoutChange(CWpDocument& document, CTextChar cell);
 
