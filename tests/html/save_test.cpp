@@ -1095,6 +1095,7 @@ TEST_F(WebPageSave, PastedWordsKeepTheSpacesBesideThem) {
         {"<html><body>\n<!--StartFragment--><b>1 </b><!--EndFragment-->\n</body></html>", "a1 b|"},
         {"<body> <i>1</i> 2<span> </span></body>", "a 1 2 b|"},
         {"<body>\n1\n</body>", "a1b|"},
+        {"<body><b> </b></body>", "a b|"},
         {" <p> 1 </p> ", "a1b|"},
     };
     for (const auto& [markup, outline] : cases) {

@@ -262,7 +262,8 @@ void Story::closeParagraph(uint8_t markSubKind) {
     m_space.reset();
     // A line break at the end of a block has no effect, and a single space only gives it the height of a
     // line.
-    if (EndsWithLineBreak(*m_line) || IsSingleSpace(*m_line))
+    const bool isAll = m_isPiece && !m_hasBlocks;
+    if (EndsWithLineBreak(*m_line) || (IsSingleSpace(*m_line) && !isAll))
         m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
     // The height may have been stated for smaller text.
     if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < LargestSize(*m_line))
@@ -333,7 +334,8 @@ std::unique_ptr<CLineList> Story::finish(const Pen& pen) {
         line.m_Chars.insertAllAt(line.getCharCount() - 1, std::exchange(m_carried, {}));
         rebindAnchors(m_document, line);
     }
-    if (m_isPiece && m_line && m_space && m_space->isInLine) {
+    if (m_isPiece && m_space && m_space->isInLine) {
+        if (!m_line) beginParagraph(pen);
         if (m_space->link != m_link) switchLink(nullptr);
         put(u" ", m_space->look);
     }
