@@ -52,13 +52,19 @@ CBorderLine InnerLineOf(const TableEdit& edit, const GridCell& cell, Axis axis) 
     const Sides sides = SidesOf(axis);
     const Axis across = Across(axis);
     const VxRect& rect = cell.rect;
-    const bool isAtTableStart = rect.*axis.start == 0;
-    const CBorderLine& own = cell.cell->m_Borders.*(isAtTableStart ? sides.end : sides.start);
+    // The line below a heading is often its own.
+    const bool isBehindFirst = std::ranges::any_of(edit.cells, [&](const GridCell& other) {
+        return other.rect.*axis.start == 0 && other.rect.*axis.end == rect.*axis.start;
+    });
+    const bool isLast = std::ranges::none_of(
+        edit.cells, [&](const GridCell& other) { return other.rect.*axis.start >= rect.*axis.end; });
+    const bool takesEnd = rect.*axis.start == 0 || (isBehindFirst && !isLast);
+    const CBorderLine& own = cell.cell->m_Borders.*(takesEnd ? sides.end : sides.start);
     if (IsDrawn(own)) return own;
     for (const auto& [other, place] : edit.cells) {
-        const CBorderLine& line = other->m_Borders.*(isAtTableStart ? sides.start : sides.end);
+        const CBorderLine& line = other->m_Borders.*(takesEnd ? sides.start : sides.end);
         const bool touches =
-            isAtTableStart ? place.*axis.start == rect.*axis.end : place.*axis.end == rect.*axis.start;
+            takesEnd ? place.*axis.start == rect.*axis.end : place.*axis.end == rect.*axis.start;
         if (touches && IsDrawn(line) && place.*across.start < rect.*across.end &&
             place.*across.end > rect.*across.start)
             return line;

@@ -272,12 +272,14 @@ CellRows InsertRowsLike(CWpDocument& document, CTable& model) {
         const auto below =
             std::ranges::find(edit.cells, line, [](const GridCell& at) { return at.rect.top; });
         const GridCell& model = below == edit.cells.end() ? edit.cells.back() : *below;
-        const CBorderLine inner = InnerLineOf(edit, model, kDown), outer = model.cell->m_Borders.top;
+        const bool isAtEnd = below == edit.cells.end();
+        const CBorderLine inner = InnerLineOf(edit, model, kDown),
+                          above = isAtEnd ? inner : model.cell->m_Borders.top;
         edit.moveEdges(kDown, [&](int32_t edge, bool isStart) {
             return edge > line || (edge == line && isStart) ? edge + height : edge;
         });
         for (const auto& [cell, rect] : edit.cells) {
-            if (rect.bottom == line) cell->m_Borders.bottom = inner;
+            if (rect.bottom == line && isAtEnd) cell->m_Borders.bottom = inner;
             if (rect.top == line + height) cell->m_Borders.top = inner;
         }
         for (const auto& [cell, rect] : source.getCells()) {
@@ -285,8 +287,8 @@ CellRows InsertRowsLike(CWpDocument& document, CTable& model) {
             const VxRect place{std::min(one, other), line + rect.top, std::max(one, other),
                                line + rect.bottom};
             CTableCell& copy = *edit.addCell(*cell, place);
-            if (rect.top == 0) copy.m_Borders.top = line > 0 ? inner : outer;
-            if (rect.bottom == height && below != edit.cells.end()) copy.m_Borders.bottom = inner;
+            if (rect.top == 0) copy.m_Borders.top = above;
+            if (rect.bottom == height && !isAtEnd) copy.m_Borders.bottom = inner;
             added.push_back({&copy, place});
         }
     });

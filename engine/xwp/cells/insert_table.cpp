@@ -135,12 +135,17 @@ void PlaceCaretForTable(CWpDocument& document) {
     if (!document.m_Caret->isInText()) PlaceCaretInView(document);
 }
 
-// A text box that is as wide as its words makes room for the table. On the endless page this gets the width that
-// it has on the document's own pages, which are saved. 0 for all that there is.
-int32_t WidthForTable(const CWpDocument& document, const CLine& line) {
+// A text box that is as wide as its words makes room for the table: for a long word in each column, as far as
+// the text of the page is that wide. On the endless page the table gets the width that it has on the
+// document's own pages, which are saved. 0 for all that there is.
+int32_t WidthForTable(const CWpDocument& document, const CLine& line, int32_t columns) {
+    constexpr int32_t kLongWord = 2880;  // twips
     const CFrame& holder = *line.getFrame();
-    if (holder.m_bAutoWidth && movesBackOntoPage(holder))
-        return std::min(getRoomForWords(document, holder), MulDivRound(holder.m_pPage->m_Size.width, 2, 3));
+    if (holder.m_bAutoWidth && movesBackOntoPage(holder)) {
+        const CPage& page = *holder.m_pPage;
+        const int32_t text = page.m_Size.width - page.m_Setup.marginLeft - page.m_Setup.marginRight;
+        return std::clamp(text, kLongWord, std::max(columns * kLongWord, kLongWord));
+    }
     const CPage* page = document.m_Pages.getPage(1);
     const CFrame* column = page ? page->m_pColumns->getFirst() : nullptr;
     if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !column ||
@@ -159,7 +164,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
                             .columns = columns,
-                            .width = WidthForTable(document, *place.line),
+                            .width = WidthForTable(document, *place.line, columns),
                             .styleId = styleId,
                             .charAttr = chosenLook,
                             .paragraphAfter = false};

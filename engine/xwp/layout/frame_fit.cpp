@@ -108,12 +108,24 @@ bool IsBreakAlone(const CLine& line) {
     return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
 }
 
-// Makes it as wide as its longest line, limited by the page, or by the text in which it stands.
+int32_t WidestTableIn(const CFrame& frame) {
+    int32_t width = 0;
+    for (const CFrame* held : frame.getHeldFrames())
+        if (held->getTable() && held->isInline()) width = std::max(width, held->getWidth());
+    return width;
+}
+
+// Makes it as wide as its longest line, limited by the page, or by the text in which it stands. Words are
+// broken at the page's edge; for a table, the box moves back from there.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
-    const int32_t room =
-        isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
+    int32_t room = isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
+    if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(frame) : 0; table > 0) {
+        const FrameInsets& inset = frame.m_rcTextInset;
+        room =
+            std::clamp(table + inset.left + inset.right, room, std::max(frame.m_pPage->m_Size.width, room));
+    }
     const VxRect before = frame.m_rcFrame;
     const FrameAxes axes(frame);
     if (room <= 0) return;

@@ -115,6 +115,46 @@ TEST_F(TableCommands, ANewTableStandsInAParagraphOfItsOwnAndIsOneStep) {
     EXPECT_EQ(document.shown(), "@\n1. beforetypedafter") << "it is no list item";
 }
 
+TEST_F(TableCommands, TheLineBelowAHeadingIsItsOwn) {
+    constexpr int32_t kRuled = 5;
+    const auto linesOf = [&](int32_t row) {
+        const CCellBorders& lines = cell(row * 2 + 1).getBorders();
+        return std::pair(lines.top.dashStyle != 0, lines.bottom.dashStyle != 0);
+    };
+    for (const bool isPasted : {false, true}) {
+        document.place(0);
+        make(4, 2);
+        ASSERT_TRUE(setTableStyle(document, kRuled));
+        editTextAt(document, {cell(4).getFrame()->getFirstLine(), 0});
+        if (isPasted) {
+            document.m_TableSelection->selectByOperation(CellOperation::rows);
+            ASSERT_TRUE(copySelection(document));
+            editTextAt(document, {cell(2).getFrame()->getFirstLine(), 0});
+            ASSERT_TRUE(PasteClipboard(document));
+        } else {
+            editTextAt(document, {cell(0).getFrame()->getFirstLine(), 0});
+            ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::below));
+        }
+        EXPECT_EQ(linesOf(0), std::pair(true, true)) << isPasted;
+        EXPECT_EQ(linesOf(1), std::pair(true, false)) << isPasted;
+        EXPECT_EQ(linesOf(2), std::pair(false, false)) << isPasted;
+    }
+}
+
+TEST_F(TableCommands, ATableInANewTextBoxHasRoomForWordsAndIsInTheBox) {
+    for (const int32_t columns : {1, 2, 3, 9}) {
+        const int32_t id = insertObject(document, {.kind = ObjectKind::textBox})->getId();
+        ASSERT_TRUE(insertTable(document, 1, columns, 0));
+        const CFrame &box = *document.findFrameById(id),
+                     &table = document.caret().getFrame()->m_pCell->getTable()->getFrame();
+        const CPage& page = *document.m_Pages.getPage(1);
+        EXPECT_TRUE(box.m_rcFrame.contains(table.m_rcFrame)) << columns;
+        EXPECT_TRUE(VxRect(0, 0, page.m_Size.width, page.m_Size.height).contains(box.m_rcFrame)) << columns;
+        const int32_t text = page.m_pColumns->getFirst()->getWidth();
+        EXPECT_GE(table.getWidth(), std::min(columns * 2000, text - columns)) << columns;
+    }
+}
+
 TEST_F(TableCommands, ANewColumnLeavesTheTextOfTheNarrowestOne) {
     make(1, 3);
     CFrame &narrow = *cell(1).getFrame(), &last = *cell(2).getFrame();
