@@ -22,6 +22,7 @@
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
@@ -177,7 +178,7 @@ bool InsertAtTarget(CWpDocument& document, Insert insert) {
         if (cell) editTextAt(document, {cell->getFirstLine(), 0});
     } else if (const CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
         const CLocation anchor(frame->m_pAnchorLine, frame->m_nAnchorIndex);
-        const CLocation place = frame->getFirstLine() ? getFlowAt({frame->getFirstLine(), 0}).end : anchor;
+        const CLocation place = takesCaret(*frame) ? getFlowAt({frame->getFirstLine(), 0}).end : anchor;
         if (place.isValid()) editTextAt(document, place);
     }
     if (!caret.isInText() && document.m_nDocKind == DocumentKind::slides)

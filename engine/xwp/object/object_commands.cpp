@@ -385,14 +385,25 @@ void fitIntoCell(CWpDocument& document, CFrame& object) {
     if (line && line->getFrame()->m_pCell) fitIntoLine(document, object);
 }
 
+// How far a table may reach beyond its text: into the margin, where no other column begins.
+static int32_t RoomBeyondText(const CLine& line) {
+    const CFrame& text = *line.getFrame();
+    if (text.m_nType != FrameType::body || !line.getPage()) return 0;
+    const CPage& page = *line.getPage();
+    const VxRect& own = text.m_rcFrame;
+    const bool isBesideOther = std::ranges::any_of(*page.m_pColumns, [&](const CFrame& column) {
+        return column.m_rcFrame.left >= own.right || column.m_rcFrame.right <= own.left;
+    });
+    const int32_t margin = std::min(own.left, page.m_Size.width - own.right);
+    return isBesideOther ? kTableBeyondText : std::max(margin / 2, kTableBeyondText);
+}
+
 void fitIntoLine(CWpDocument& document, CFrame& object) {
     const CLine* line = object.isInline() ? object.m_pAnchorLine : nullptr;
     if (!line || !line->getFrame()) return;
     const int32_t room = getLineIndentAndWidth(document, *line->getFrame(), *line).width;
     if (CTable* table = object.getTable()) {
-        const bool mayReachOut = line->getFrame()->m_nType == FrameType::body;
-        if (object.getWidth() > room + (mayReachOut ? kTableBeyondText : 0))
-            fitTableWidth(document, *table, room);
+        if (object.getWidth() > room + RoomBeyondText(*line)) fitTableWidth(document, *table, room);
         return;
     }
     const VxRect seen = GetRotatedBounds(object.m_rcFrame, getSeenAngle(object));

@@ -19,12 +19,16 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/xwp/edited_document.h"
 
@@ -569,6 +573,36 @@ public:
         return std::make_shared<DrawnPicture>();
     }
 };
+
+TEST(Clipboard, ATableALittleWiderThanTheTextKeepsItsColumns) {
+    EditedDocument document("[a]\n");
+    const VxRect text = getFirstLine(document)->getFrame()->m_rcFrame;
+    const int32_t margin = document.m_Pages.getPage(1)->m_Size.width - text.right;
+    for (const auto& [beyond, isKept] : {std::pair(margin / 2, true), {2 * margin + 500, false}}) {
+        document.place(1);
+        const int32_t width = text.width() + beyond;
+        CTable& table = AddTable(document, 1, 2);
+        scaleTable(document, table, VxRect(0, 0, width, 500));
+        editTextAt(document, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
+        document.m_TableSelection->selectAllCells();
+        ASSERT_TRUE(copySelection(document));
+        document.place(1);
+        ASSERT_TRUE(PasteClipboard(document));
+        const CFrame* pasted = getFirstLine(document)->getNextLine()->getChar(0)->getAnchoredFrame(&document);
+        ASSERT_TRUE(pasted);
+        EXPECT_EQ(pasted->getWidth() == width, isKept);
+    }
+}
+
+TEST(Clipboard, WordsComeBesideASelectedLineAndNotIntoIt) {
+    EditedDocument document("[ab]\n");
+    document.place(2);
+    CFrame& line = *insertObject(document, {.preset = *PresetOfShapeCode(101)});
+    selectFrame(document, line);
+    ASSERT_TRUE(pastePlainText(document, u"x"));
+    EXPECT_TRUE(line.isPlainTextEmpty());
+    EXPECT_NE(document.shown().find('x'), std::string::npos);
+}
 
 TEST(Clipboard, APictureWithoutAFileIsPastedEverywhere) {
     DrawnPicture ofFile;
