@@ -91,7 +91,7 @@ BENCHMARK(EnterValueAmongManyFormulas)->UseManualTime()->Iterations(25)->Unit(be
 void SortManyRows(benchmark::State& state) {
     auto workbook = std::make_unique<xlsWorkbook>();
     workbook->setupDefaults();
-    xlsFrame frame(std::move(workbook), "");
+    xlsFrame frame(std::move(workbook), {});
     frame.sortRange = xlsCellRange(0, 0, kManyRows - 1, kColumns - 1);
     std::vector<double> keys;
     const int32_t firstColumn[] = {1};
