@@ -49,6 +49,7 @@ private:
             begin(Record::Number, cell).f64(value.getValue());
         } else if (value.isText()) {
             ++m_save.stringCells;
+            m_save.isTruncated |= value.getText().length() > xlsCell::kMaxTextLength;
             begin(Record::LabelSst, cell)
                 .u32(m_save.strings.numberOf({value.getText(), cell.sharedRichRuns()}));
         } else {
