@@ -822,6 +822,35 @@ TEST(Saving, APartOfAChangedWordIsChangedWhereverItIsMoved) {
     }
 }
 
+std::string NumberedText() {
+    const std::string item = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>";
+    return P(R("one"), item) +
+           P("<w:del w:id='2' w:author='A'><w:r><w:delText>two</w:delText></w:r></w:del>",
+             item + "<w:rPr><w:del w:id='9' w:author='A'/></w:rPr>") +
+           P(R("three"), item);
+}
+const std::string kNumbers =
+    "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/>"
+    "<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/><w:pPr><w:ind w:left='500' w:hanging='500'/></w:pPr>"
+    "</w:lvl></w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>";
+
+TEST(Saving, ListsAreCountedWithoutTheirDeletedItemsWhereNoChangesAreTracked) {
+    const TestFolder folder;
+    const auto file = BuildDocx({{"document", NumberedText()}, {"numbering", kNumbers}}, {}, kDeclarations);
+    file->seek(0);
+    WriteTestFile(folder / "source.docx", TextOf(file->readRest()));
+    WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
+    const auto document = OpenForEditing(folder / "source.doc");
+    const std::string shown = Outline(*document);
+    EXPECT_EQ(shown, "1.\tone|2.\ttwo|3.\tthree|");
+    for (const std::string name : {"saved.tvk", "saved.mht", "saved.txt"}) {
+        SaveAsDispatch(*document, folder / name);
+        EXPECT_EQ(Outline(*document), shown);
+        const ScopedValue current(g_pCurrentDocument, nullptr);
+        EXPECT_EQ(Outline(*OpenForEditing(folder / name)), "1.\tone|2.\tthree|") << name;
+    }
+}
+
 // Whoever rejects the deletion later must find the note again.
 TEST(Saving, AFootnoteInDeletedTextStaysWithItInEachFormat) {
     const TestFolder folder;
@@ -848,22 +877,14 @@ TEST(Saving, AFootnoteInDeletedTextStaysWithItInEachFormat) {
 
 TEST(Saving, DeletedTextKeepsItsLookListAndCommentsInADoc) {
     const TestFolder folder;
-    const std::string item = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>",
-                      deleted = "<w:rPr><w:del w:id='9' w:author='A'/></w:rPr>";
     const auto document = OpenDocx(
         BuildDocx({{"document",
                     P("<w:del w:id='1' w:author='A'><w:commentRangeStart w:id='3'/><w:r><w:rPr><w:b/></w:rPr>"
                       "<w:delText>bold</w:delText></w:r><w:commentRangeEnd w:id='3'/></w:del>" +
                       R("kept")) +
-                        P(R("one"), item) +
-                        P("<w:del w:id='2' w:author='A'><w:r><w:delText>two</w:delText></w:r></w:del>",
-                          item + deleted) +
-                        P(R("three"), item)},
+                        NumberedText()},
                    {"comments", "<w:comment w:id='3' w:author='B'>" + P(R("why?")) + "</w:comment>"},
-                   {"numbering",
-                    "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/>"
-                    "<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum>"
-                    "<w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"}}));
+                   {"numbering", kNumbers}}));
     SaveAsDispatch(*document, folder / "saved.doc");
     const doc::DocFile saved(std::make_shared<CFile>(folder / "saved.doc", FileMode::read));
     const std::u16string text(saved.textOf(saved.rangeOf(doc::TextPart::main)));
@@ -880,6 +901,11 @@ TEST(Saving, DeletedTextKeepsItsLookListAndCommentsInADoc) {
     EXPECT_EQ(listAt(u"two"), listAt(u"one"));
     EXPECT_EQ(listAt(u"three"), listAt(u"one"));
     EXPECT_NE(saved.textOf(saved.rangeOf(doc::TextPart::comments)).find(u"why?"), std::u16string_view::npos);
+
+    SaveAsDispatch(*OpenForEditing(folder / "saved.doc"), folder / "back.docx");
+    const std::string markup = ReadXmlPart(OpcPackage(folder / "back.docx"), "word/document.xml");
+    const size_t item = markup.rfind("<w:p>", markup.find(">two<"));
+    EXPECT_LT(markup.find("<w:numId ", item), markup.find(">two<")) << "also in a DOCX";
 }
 
 TEST(Saving, TextBehindACopyFromTrackedChangesIsInNone) {

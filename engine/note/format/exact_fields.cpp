@@ -383,6 +383,7 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     list("tv:allDecimal", &CNumberingLevel::isAllDecimal);
     list("tv:bulletFonts", &CNumberingLevel::bulletFont);
     list("tv:restartLevels", &CNumberingLevel::restartLevel);
+    list("tv:starts", &CNumberingLevel::start);
     ListFields(fields, definition.labelAttr);
 }
 

@@ -2,19 +2,17 @@
 // are read, and all instances of one definition share its counters.
 #pragma once
 
-#include <array>
+#include <bitset>
 #include <cstdint>
 #include <map>
-#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
 #include <utility>
-#include <vector>
 
 #include "engine/xwp/model/char_attr.h"
-#include "engine/xwp/model/para_attr.h"
-#include "engine/xwp/text/number_format.h"
+#include "engine/xwp/text/list_counter.h"
+#include "engine/xwp/text/numbering.h"
 
 namespace kx {
 class CLine;
@@ -25,22 +23,10 @@ namespace kx::word {
 
 constexpr int32_t kListLevelCount = 9;
 
-// The text of a level, divided at its placeholders: texts[i] is before the number of levels[i], the last one
-// after all of them.
-struct LabelPattern {
-    void addCharacter(char16_t code);
-    void addNumberOf(int32_t level);
-    // As CNumberingLevel::pattern.
-    std::u16string text() const;
-
-    std::vector<int32_t> levels;
-    std::vector<std::u16string> texts{1};
-};
-
 struct LevelFormat {
     NumberFormat format = NumberFormat::decimal;
-    LabelPattern pattern;
-    char16_t follower = 0;  // between label and text; 0 for nothing
+    std::u16string pattern;  // as CNumberingLevel::pattern, or the text of a bullet
+    char16_t follower = 0;   // between label and text; 0 for nothing
     int32_t start = 0;
     bool restarts = false;  // at the first paragraph of this instance
     int32_t left = 0;       // twips
@@ -53,30 +39,37 @@ struct LevelFormat {
 
 // A list to which paragraphs refer: a definition with the overrides of the instance.
 struct ListInstance {
-    const void* definition = nullptr;  // only identifies instances that share counters
-    std::array<std::optional<LevelFormat>, kListLevelCount> levels;
+    // From the first level on. Those of the file that are not added do not exist.
+    void addLevel(int32_t level, const LevelFormat& format);
+
+    const void* definition = nullptr;            // only identifies instances that share counters
+    CNumberingDef inModel = {};                  // without a look for labels
+    std::bitset<kListLevelCount> levels = {};    // those that exist
+    std::bitset<kListLevelCount> restarts = {};  // at the first paragraph of this instance
 };
 
 class ListCounters {
 public:
     struct Item {
         int32_t number = 0;
-        bool restarts = false;
-        std::u16string label;  // without what is between it and the text
+        bool restarts = false;  // because the file says so
+        std::u16string label;   // without what is between it and the text
     };
     // The instance has this level, and stays where it is.
     Item next(const ListInstance& list, int32_t level);
     // Counts the item only if that is its label. Space at the end does not matter.
     bool continueWith(const ListInstance& list, int32_t level, std::u16string_view label);
+    // The numbers at the last item of the list.
+    ListNumbers numbers(const ListInstance& list) {
+        return m_counters[list.definition].numbers(list.inModel);
+    }
+    // Counts the item in its list of the model (CLine::m_nBulletId), where fewer items may be counted
+    // together. Returns whether it has the number that follows there.
+    bool followsInModel(int32_t listId, const CNumberingDef& list, int32_t level, int32_t number);
 
 private:
-    // Nothing for a level that has not begun.
-    using Counters = std::array<std::optional<int32_t>, kListLevelCount>;
-
-    bool isBelowItem(const ListInstance& list, int32_t level) const;
-
-    std::map<const void*, Counters> m_counters;
-    std::map<const void*, std::pair<const ListInstance*, int32_t>> m_lastItems;  // and their levels
+    std::map<const void*, ListCounter> m_counters;
+    std::map<int32_t, ListCounter> m_inModel;
     std::set<std::pair<const ListInstance*, int32_t>> m_usedLevels;
 };
 
@@ -91,7 +84,7 @@ public:
     ListCounters& counters() { return m_counters; }
 
 private:
-    int32_t definitionId(const ListInstance& list, int32_t bulletAttr, int32_t labelAttr);
+    int32_t definitionId(const ListInstance& list, int32_t level, int32_t labelAttr);
 
     CWpDocument& m_document;
     ListCounters m_counters;

@@ -3,21 +3,22 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/office/common/word_codes.h"
 
 namespace kx::docx {
 
 namespace {
 
 // `depth` is how much deeper the level is than the one that the text was written for.
-word::LabelPattern ReadPattern(std::u16string_view text, int32_t depth) {
+std::u16string ReadPattern(std::u16string_view text, int32_t depth) {
     constexpr size_t kLongestLevelText = 256;
-    word::LabelPattern pattern;
+    std::u16string pattern;
     text = text.substr(0, kLongestLevelText);
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] == u'%' && i + 1 < text.size() && text[i + 1] >= u'1' && text[i + 1] <= u'9')
-            pattern.addNumberOf(std::min(text[++i] - u'1' + depth, DocxNumPr::kLevelCount - 1));
+            pattern += static_cast<char16_t>(std::min(text[++i] - u'1' + depth, DocxNumPr::kLevelCount - 1));
         else
-            pattern.addCharacter(text[i]);
+            pattern += SymbolCharInModel(text[i]);
     }
     return pattern;
 }
@@ -27,7 +28,7 @@ word::ListInstance ConvertList(const DocxList& list) {
     for (int32_t ilvl = 0; ilvl < DocxNumPr::kLevelCount; ++ilvl) {
         const DocxNumLevel* level = list.level(ilvl);
         if (!level) continue;
-        instance.levels[ilvl] = {AsFileFormat(level->numFmt),
+        word::LevelFormat format{AsFileFormat(level->numFmt),
                                  ReadPattern(level->lvlText, list.hasOwnLevel(ilvl) ? 0 : ilvl),
                                  level->suff,
                                  list.start(ilvl),
@@ -38,7 +39,8 @@ word::ListInstance ConvertList(const DocxList& list) {
                                  level->isLgl,
                                  level->lvlRestart};
         if (const auto& font = level->runProps.latinFont; font && !font->isThemeFont)
-            instance.levels[ilvl]->font = Utf8ToUtf16(font->name);
+            format.font = Utf8ToUtf16(font->name);
+        instance.addLevel(ilvl, format);
     }
     return instance;
 }

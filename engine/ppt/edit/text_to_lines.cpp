@@ -6,6 +6,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -228,10 +229,10 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
         line.m_nParaAttr = ParagraphToParaAttr(paragraph);
         const auto* scheme = paragraph.bullet ? std::get_if<BulletNumber>(&paragraph.bullet->sign) : nullptr;
-        // Empty paragraphs keep their bullet for new text, and it is hidden until then. They are not counted,
-        // so a number comes with the text.
+        // Empty paragraphs keep their bullet for new text, and it is hidden until then. A number comes with
+        // it.
         const bool waitsForNumber =
-            scheme && paragraph.isEmpty() && (text.paragraphs.size() > 1 || frame.m_nPlaceholderType < 0);
+            scheme && paragraph.isEmpty() && !numbersEmptyText(frame, text.paragraphs.size() == 1);
         if (paragraph.bullet && !paragraph.runs.empty())
             ConvertBullet(paragraph, waitsForNumber ? 0 : std::max(numbers[i], 1), line);
         // The items of a list share its definition, however they look, so that they are counted together.

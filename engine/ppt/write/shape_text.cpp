@@ -10,6 +10,7 @@
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -137,10 +138,10 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
 }
 
 void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, TextPFRun& run) {
-    const auto label = std::ranges::find_if(cells, IsListLabelChar);
     const CNumberingDef* definition = getLineNumbering(m_document, line);
-    const CNumberingLevel* level =
-        definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
+    const CNumberingLevel* level = definition ? definition->getLevel(line.m_nLevel) : nullptr;
+    const auto label = findLabel(cells, level);
+    if (label == cells.end()) level = nullptr;
     const auto list = m_lists.begin() + run.level;
     m_numbering = 0;
     const bool isEmpty =
@@ -163,7 +164,7 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
 
     BulletNumber scheme = SchemeOf(*level);
     scheme.start = list->scheme ? list->scheme->start : 0;
-    if (list->scheme != scheme || list->number + 1 != line.m_nOutlineOrder)
+    if (list->scheme != scheme || (!isEmpty && list->number + 1 != line.m_nOutlineOrder))
         scheme.start = std::max(line.m_nOutlineOrder, 1);
     if (!isEmpty) *list = {scheme, line.m_nOutlineOrder};
     m_numbering = std::ranges::find(m_numberings, scheme) - m_numberings.begin();

@@ -245,6 +245,14 @@ void CClipContent::takeSections(const CRange& range) {
     }
 }
 
+void CClipContent::noteListStarts(CWpDocument& source, const CRange& range) {
+    std::set<int32_t> known{0};
+    ItemNumbers numbers(source);
+    for (const CLine* first : getParagraphs(range))
+        if (known.insert(first->m_nBulletId).second && first->m_nLevel > 0)
+            m_listStarts[first->m_nBulletId] = {first->m_nLevel, numbers.of(*first)};
+}
+
 CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
@@ -252,6 +260,7 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
       m_text(CopyText(source, WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
       m_tables(whole ? whole->m_tables : nullptr) {
     takeSections(range);
+    noteListStarts(source, range);
     if (source.m_bSlides) {
         int level = m_firstHead.level;
         for (const ParagraphHead& head : m_text.heads) level = std::max<int>(level, head.level);
@@ -384,7 +393,9 @@ private:
         if (!isNew) return known->second;
         if (!m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();
         CNumberingTable& lists = *m_target.m_Numbering;
-        const CNumberingDef copy = adopted(*source);
+        CNumberingDef copy = adopted(*source);
+        if (const auto start = m_clip.m_listStarts.find(id); start != m_clip.m_listStarts.end())
+            copy.beginBelow(start->second.level, start->second.numbers);
         const auto isTaken = [&](int32_t other) {
             return std::ranges::any_of(m_lists, [&](const auto& each) { return each.second == other; });
         };

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -20,6 +21,7 @@
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/table/row_look.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/list_counter.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/style_list.h"
 
@@ -100,6 +102,7 @@ private:
     };
 
     void takeSections(const CRange& range);
+    void noteListStarts(CWpDocument& source, const CRange& range);
     void snapshotTables(const CWpDocument& source);
     void copyMarks(const CWpDocument& source, const TextFragment& text);
 
@@ -112,6 +115,12 @@ private:
     std::vector<std::weak_ptr<const CSectionBreak>>
         m_sourceSections;  // of its file, with headers and footers
     std::vector<LevelLetters> m_levels;
+    // Of each list (CLine::m_nBulletId) that begins in the clip below items that were not copied.
+    struct ListStart {
+        int32_t level;
+        ListNumbers numbers;
+    };
+    std::map<int32_t, ListStart> m_listStarts;
     std::u16string m_plainText;
     std::optional<std::u16string> m_textForList;                   // of text with labels
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife

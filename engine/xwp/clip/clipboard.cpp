@@ -287,16 +287,6 @@ void KeepPageBreak(CWpDocument& document, const ParagraphHead& own, ParagraphHea
     first.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
 }
 
-// Without the items above them, the pasted ones keep the upper numbers that their labels show.
-void KeepUpperNumbers(const CLine& place, ParagraphHead& first) {
-    if (first.bulletId == 0 || first.level == 0) return;
-    const CLine* before = getParagraphBefore(place);
-    while (before && before->m_nBulletId != first.bulletId) before = getParagraphBefore(*before);
-    if (before) return;
-    first.restartsNumbering = true;
-    first.outlineOrder = 1;
-}
-
 bool HasTable(const TextFragment& text) {
     return std::ranges::any_of(text.frames,
                                [](const auto& held) { return held.frame->getTable() != nullptr; });
@@ -357,7 +347,6 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
                  .joinsRest = !takesMark && !bringsMark && (hasLastText || !isAtEnd),
                  .isOwnText = clip.isFrom(document)},
                 pasted);
-    KeepUpperNumbers(first, pasted.firstHead);
     if (!takesMark) DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
     if (!isAtStart) DropLabel(pasted.text.cells, 0);
     if (!pasted.text.heads.empty()) {

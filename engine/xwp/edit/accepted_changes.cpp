@@ -6,6 +6,7 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
@@ -181,23 +182,29 @@ ChangesAccepted::ChangesAccepted(CWpDocument& document) : m_document(document) {
                     for (const auto& part : getNoteRange(document, cell).getLineParts())
                         deletedNotes.insert(part.line);
 
+    std::vector<std::vector<CLine*>> texts;
     for (const CFrame* frame : frames) {
         CLine* first = frame->getFirstLine();
         if (!first || first->getPrevLine()) continue;
         std::vector<CLine*> text;
         for (CLine* line = first; line; line = line->getNextLine()) {
             if (deletedNotes.contains(line))
-                m_contents.push_back({line, {}, false});
+                m_contents.push_back({line, {}, line->m_nOutlineOrder});
             else
                 text.push_back(line);
             const CLine* next = line->getNextLine();
-            if (!next || next->m_nNoteId != line->m_nNoteId) addText(std::exchange(text, {}));
+            if (next && next->m_nNoteId == line->m_nNoteId) continue;
+            addText(text);
+            texts.push_back(std::exchange(text, {}));
         }
     }
-    exchange();
+    for (Content& content : m_contents) exchange(content);
+    for (const std::vector<CLine*>& text : texts) countItems(text);
 }
 
-ChangesAccepted::~ChangesAccepted() { exchange(); }
+ChangesAccepted::~ChangesAccepted() {
+    for (auto content = m_contents.rbegin(); content != m_contents.rend(); ++content) exchange(*content);
+}
 
 void ChangesAccepted::addText(std::span<CLine* const> lines) {
     AcceptedText accepted;
@@ -214,20 +221,39 @@ void ChangesAccepted::addText(std::span<CLine* const> lines) {
             for (const CTextChar& cell : line->m_Chars)
                 &cell == mark && !isJoined ? accepted.keep(cell) : accepted.add(cell);
             CTextCharArray left = isJoined ? CTextCharArray() : accepted.take();
-            if (left != line->m_Chars) m_contents.push_back({line, std::move(left), false});
+            if (left != line->m_Chars) m_contents.push_back({line, std::move(left), line->m_nOutlineOrder});
         }
         if (isJoined) accepted.join();
         lines = lines.subspan(count);
     }
 }
 
-void ChangesAccepted::exchange() {
-    for (Content& content : m_contents) {
-        std::swap(content.line->m_Chars, content.chars);
-        const bool hasPositions = content.line->m_bPositionsValid;
-        content.line->m_bPositionsValid = std::exchange(content.hasPositions, hasPositions);
-        rebindAnchors(m_document, *content.line);
+void ChangesAccepted::countItems(std::span<CLine* const> lines) {
+    std::vector<CLine*> items;
+    bool isAnyGone = false;
+    for (CLine* line : lines) {
+        if (!line->m_bParaStart || line->m_nBulletId == 0) continue;
+        isAnyGone |= line->m_Chars.isEmpty();
+        if (!line->m_Chars.isEmpty()) items.push_back(line);
     }
+    if (!isAnyGone) return;
+    for (const auto& [item, number, label] : findWrongLabels(m_document, items)) {
+        const CRange old = getLabelRange(*item);
+        Content content{item, item->m_Chars, number};
+        const int32_t end = old.end.line == item ? old.end.index : item->getCharCount();
+        for (int32_t index = end; index > old.start.index; --index) content.chars.removeAt(index - 1);
+        content.chars.insertAllAt(old.start.index, label);
+        exchange(m_contents.emplace_back(std::move(content)));
+    }
+}
+
+void ChangesAccepted::exchange(Content& content) {
+    CLine& line = *content.line;
+    std::swap(line.m_Chars, content.chars);
+    std::swap(line.m_nOutlineOrder, content.number);
+    const bool hasPositions = line.m_bPositionsValid;
+    line.m_bPositionsValid = std::exchange(content.hasPositions, hasPositions);
+    rebindAnchors(m_document, line);
 }
 
 }  // namespace kx

@@ -1,5 +1,5 @@
 // Texts for documents and files that know no tracked changes: what is left when these are accepted. Where the
-// end of a paragraph is deleted, its text begins the next one.
+// end of a paragraph is deleted, its text begins the next one. Lists are counted without what is gone.
 #pragma once
 
 #include <span>
@@ -28,11 +28,13 @@ private:
     struct Content {
         CLine* line;
         CTextCharArray chars;
-        bool hasPositions;
+        int32_t number;  // CLine::m_nOutlineOrder
+        bool hasPositions = false;
     };
 
     void addText(std::span<CLine* const> lines);
-    void exchange();
+    void countItems(std::span<CLine* const> lines);
+    void exchange(Content& content);
 
     CWpDocument& m_document;
     std::vector<Content> m_contents;  // what the lines had, or will have

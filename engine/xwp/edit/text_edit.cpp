@@ -533,7 +533,8 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     const TrackedPlace place(document, amongMarks);
     layOutEdit(document, changed);
     if (joinsParagraphs) settleSpaces(document, CRange(place));
-    if (joinsParagraphs || !lists.empty()) renumberLabels(document, CRange(place), lists);
+    if (joinsParagraphs || !lists.empty() || waitsForNumber(*place.line->getParaFirstLine()))
+        renumberLabels(document, CRange(place), lists);
     if (joinsParagraphs) keepPagesWritable(document);
     if (removesItemsInNotes) RenumberListsInNotes(document);
 

@@ -159,110 +159,59 @@ namespace {
 
 bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
 
-// The number whose text this is, 0 for none that a list reaches.
-int32_t NumberOf(std::u16string_view text, NumberFormat format) {
-    constexpr int32_t kHighest = 999;
-    for (int32_t number = 1; number <= kHighest; ++number)
-        if (FormatNumber(number, format).view() == text) return number;
-    return 0;
-}
+// Else it has the next one of its list.
+bool HasOwnNumber(const CLine& item) { return item.m_bRestartsNumbering || item.m_nOutlineOrder > 0; }
 
-// The numbers of upper levels that the label of an item shows, 0 for those that it does not.
-std::array<int32_t, ListProgress::kLevels> NumbersInLabel(const CNumberingDef& definition, CLine& item) {
-    std::array<int32_t, ListProgress::kLevels> numbers{};
-    std::u16string label;
-    for (const CTextChar& cell : copyCells(getLabelRange(item)).cells)
-        label += static_cast<char16_t>(cell.code);
-    const std::u16string pattern = definition.getPattern(item.m_nLevel);
-    const bool isAllDecimal = definition.getLevel(item.m_nLevel)->isAllDecimal;
-    for (size_t at = 0, place = 0; place < pattern.size() && at < label.size(); ++place) {
-        const char16_t code = pattern[place];
-        if (code >= item.m_nLevel) {  // a sign, or the item's own number
-            if (label[at++] != code) break;
-            continue;
-        }
-        const size_t end = place + 1 < pattern.size() ? label.find(pattern[place + 1], at) : label.npos;
-        if (end == label.npos) break;
-        const NumberFormat format = definition.getLevel(code)->format;
-        numbers[code] = NumberOf(std::u16string_view(label).substr(at, end - at),
-                                 isAllDecimal ? AsDecimal(format) : format);
-        at = end;
-    }
-    return numbers;
-}
+// All of a paragraph may be deleted text, which is not there now (accepted_changes.h).
+bool IsCounted(CLine& item) { return item.getCharCount() > 0 && !waitsForNumber(item); }
 
-const CNumberingDef* DefinitionOf(const CLine& item) {
-    const CWpDocument* document = item.getDocument();
-    const CNumberingDef* definition = document ? getLineNumbering(*document, item) : nullptr;
-    return definition && !definition->levels.empty() ? definition : nullptr;
-}
-
-// Whether a level of the list is counted on below each item of the first one.
-bool HasLastingNumbers(const CLine& item) {
-    const CNumberingDef* definition = DefinitionOf(item);
-    return definition && std::ranges::count(definition->levels, 0, &CNumberingLevel::restartLevel) > 0;
-}
-
-// The counters of one list while its items are processed in order.
-class ListCounter {
+// The items of one list while they are processed in order.
+class ListItems {
 public:
-    // Counts the items before this one, from the last one on that all later numbers follow from.
-    ListCounter(CLine& item, const ListProgress* progress) : m_earliest(&item) {
-        const CLine* counted =
-            progress && progress->item.line ? progress->item.line->getParaFirstLine() : nullptr;
-        std::vector<CLine*> before;
-        while (CLine* earlier = findEarlier()) {
-            if (earlier == counted) {
-                m_numbers = progress->numbers;
+    // Counts those before this one, from the last one on that all later numbers follow from, or from `known`.
+    ListItems(const CNumberingDef& definition, const CLine& item, const CountedItem& known)
+        : m_definition(definition), m_earliest(&item) {
+        std::vector<const CLine*> before;
+        while (const CLine* earlier = findEarlier()) {
+            if (earlier == known.item) {
+                m_counter = known.counter;
                 break;
             }
             before.push_back(earlier);
-            if (earlier->m_nLevel == 0 && earlier->m_nOutlineOrder > 0 && !HasLastingNumbers(item)) break;
+            if (earlier->m_nLevel == 0 && earlier->m_nOutlineOrder > 0 && !hasLastingNumbers()) break;
         }
-        for (; !before.empty(); before.pop_back()) count(*before.back(), before.back()->m_nOutlineOrder > 0);
+        for (; !before.empty(); before.pop_back()) count(*before.back(), HasOwnNumber(*before.back()));
     }
 
-    int32_t count(CLine& item, bool keepsNumber) {
-        const CNumberingDef* definition = DefinitionOf(item);
-        // A list may begin below items that it does not have, such as a copied chapter.
-        const bool isBelowOthers = !hasBegun() && item.m_nLevel > 0 && item.m_bRestartsNumbering;
-        if (isBelowOthers && definition) m_numbers = NumbersInLabel(*definition, item);
-        int32_t& number = m_numbers[item.m_nLevel];
-        number = keepsNumber ? std::max(item.m_nOutlineOrder, 1) : WrapAdd(number, 1);
-        for (size_t below = item.m_nLevel + 1; below < m_numbers.size(); ++below)
-            if (!definition || definition->restartsAfter(static_cast<int32_t>(below), item.m_nLevel))
-                m_numbers[below] = 0;
-        for (size_t level = 0; level < item.m_nLevel; ++level)
-            m_numbers[level] = std::max(m_numbers[level], 1);
-        return number;
+    int32_t count(const CLine& item, bool keepsNumber) {
+        return m_counter.count(m_definition, item.m_nLevel,
+                               keepsNumber ? std::optional(item.m_nOutlineOrder) : std::nullopt);
     }
 
-    bool hasBegun() const { return m_numbers[0] != 0; }
-    const std::array<int32_t, ListProgress::kLevels>& numbers() const { return m_numbers; }
+    const ListCounter& counter() const { return m_counter; }
 
     // The label of the item counted last. It has the attributes of the old label, else of the last one on its
     // level, or on a slide those of its own text, as in files.
-    CTextCharArray makeLabel(CWpDocument& document, const CNumberingDef& definition, CLine& item) {
+    CTextCharArray makeLabel(CWpDocument& document, CLine& item) {
         const CRange own = getLabelRange(item);
         if (own.getState() == CRange::State::filled) m_models[item.m_nLevel] = copyCells(own).cells;
         CTextCharArray& model = modelOf(item.m_nLevel);
-        const CNumberingLevel* level = definition.getLevel(item.m_nLevel);
+        const CNumberingLevel* level = m_definition.getLevel(item.m_nLevel);
         if (!level || (!model.isEmpty() && level->format >= NumberFormat::none)) return model;
 
-        const bool hasLevel = item.m_nLevel < definition.levels.size();
-        const RefString text = hasLevel ? definition.buildLabel(item.m_nLevel, m_numbers)
-                                        : level->formatLabel(m_numbers[item.m_nLevel]);
+        const RefString text = m_definition.buildItemLabel(item.m_nLevel, m_counter.numbers(m_definition));
         if (text.isEmpty() && model.isEmpty()) return model;
         const bool isLikeText = document.m_bSlides && own.getState() != CRange::State::filled;
         const int32_t look =
-            model.isEmpty() || isLikeText ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
+            model.isEmpty() || isLikeText ? lookOf(document, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
-        const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(Separators::whitespace);
-        const char16_t usual = model.isEmpty() || level->separator ? separatorOf(document, *level) : u'\0';
-        if (hasSeparator && !level->separator)  // else what ends the label may be a part of its text
+        // What ends a label may be a part of its text, unless the list leaves that open.
+        const bool keepsSeparator = !model.isEmpty() && !level->separator && !document.m_bSlides;
+        if (!keepsSeparator) {
+            if (const char16_t separator = separatorOf(document, *level)) label.add({look, separator});
+        } else if (model.getLast()->isWordBreak(Separators::whitespace)) {
             label.add(*model.getLast());
-        else if (usual != 0)
-            label.add({look, usual});
+        }
         return model = label;
     }
 
@@ -270,16 +219,16 @@ private:
     // The item before the earliest one that was looked at. Its label is the model for its level, unless a
     // later item has that. Null when the list begins there. For an item without a number, other paragraphs
     // end the list.
-    CLine* findEarlier() {
-        for (CLine* line = m_earliest; line && !StartsList(*m_earliest);) {
-            line = getParagraphBefore(*line);
-            if (line && waitsForNumber(*line)) continue;
-            if (line && line->m_nBulletId == m_earliest->m_nBulletId) {
+    const CLine* findEarlier() {
+        if (!m_earliest || StartsList(*m_earliest)) return m_earliest = nullptr;
+        for (const CLine* from = m_earliest; CLine* line = getParagraphBefore(*from); from = line) {
+            if (!IsCounted(*line)) continue;
+            if (line->m_nBulletId == m_earliest->m_nBulletId) {
                 std::optional<CTextCharArray>& model = m_models[line->m_nLevel];
                 if (!model) model = copyCells(getLabelRange(*line)).cells;
                 return m_earliest = line;
             }
-            if (line && line->m_nBulletId == 0 && m_earliest->m_nOutlineOrder == 0) break;
+            if (line->m_nBulletId == 0 && m_earliest->m_nOutlineOrder == 0) break;
         }
         return m_earliest = nullptr;
     }
@@ -301,17 +250,18 @@ private:
         return document.m_bSlides || std::ranges::any_of(m_models, hasTab) ? u'\t' : u' ';
     }
 
-    static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
+    int32_t lookOf(CWpDocument& document, const CLine& item) const {
         const CTextChar* first = item.getFirstTextChar();
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
         // What is typed into an empty item is seen, even if the file hides its end.
         if (first && IsLineEndChar(*first)) attr.hidden = false;
         // Files of slides keep no font for numbers, and their signs are neither bold nor italic. Numbers that
         // the user chooses are like the text.
-        const bool isSign = definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
-        const bool isLikeText = document.m_bSlides || definition.presetNumber != 0;
-        definition.applyLabelFonts(document, attr, isLikeText && !isSign);
-        if (const RefString& font = definition.getLevel(item.m_nLevel)->bulletFont; isSign && !font.isEmpty())
+        const bool isSign = m_definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
+        const bool isLikeText = document.m_bSlides || m_definition.presetNumber != 0;
+        m_definition.applyLabelFonts(document, attr, isLikeText && !isSign);
+        if (const RefString& font = m_definition.getLevel(item.m_nLevel)->bulletFont;
+            isSign && !font.isEmpty())
             attr.fontIdFar = attr.fontIdLatin = document.m_FontTable->addFontByName(font);
         if (document.m_bSlides && isSign) attr.effects &= ~(kBold | kItalic);
         if (isSign) {  // the signs of a symbol font are letters, and their capitals other signs
@@ -326,15 +276,16 @@ private:
         return document.m_CharAttrPool.findOrAdd(attr);
     }
 
-    CLine* m_earliest;
-    std::array<int32_t, ListProgress::kLevels> m_numbers{};
-    std::array<std::optional<CTextCharArray>, ListProgress::kLevels> m_models;
-};
+    // Whether a level of the list is counted on below each item of the first one.
+    bool hasLastingNumbers() const {
+        return std::ranges::count(m_definition.levels, 0, &CNumberingLevel::restartLevel) > 0;
+    }
 
-struct Relabelling {
-    CLine* item;
-    int32_t number;
-    CTextCharArray label;
+    const CNumberingDef& m_definition;
+    const CLine* m_earliest;
+    ListCounter m_counter;
+    std::array<std::optional<CTextCharArray>, std::tuple_size_v<ListNumbers>>
+        m_models;  // a label of each level
 };
 
 // What is in a table beside the text may go on with a list from there, which cannot be counted.
@@ -359,20 +310,27 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const std::vector<CLi
                                     const std::set<int32_t>& changedLists, ListProgress* progress) {
     std::vector<Relabelling> plan;
     if (changed.empty()) return plan;
-    std::map<int32_t, std::optional<ListCounter>> lists;
+    std::map<int32_t, std::optional<ListItems>> lists;
     for (const int32_t id : changedLists) lists[id];
     auto visit = [&](CLine& item) {
         const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
-        std::optional<ListCounter>& list = lists[item.m_nBulletId];
-        if (!list) list.emplace(item, progress);
-        const bool comesFromOutside = !list->hasBegun() && IsInFloatingTable(item);
+        if (waitsForNumber(item)) {
+            lists.try_emplace(item.m_nBulletId);
+            const int32_t number = item.m_bRestartsNumbering ? item.m_nOutlineOrder : 0;
+            if (number != item.m_nOutlineOrder || getLabelRange(item).getState() == CRange::State::filled)
+                plan.push_back({&item, number, {}});
+            return;
+        }
+        std::optional<ListItems>& list = lists[item.m_nBulletId];
+        if (!list) list.emplace(*definition, item, progress ? progress->last() : CountedItem());
+        const bool comesFromOutside = !list->counter().hasBegun(0) && IsInFloatingTable(item);
         const int32_t number = list->count(item, item.m_bRestartsNumbering || comesFromOutside);
         if (progress) {
             static_cast<CLocation&>(progress->item) = {&item, 0};
-            progress->numbers = list->numbers();
+            progress->counter = list->counter();
         }
-        CTextCharArray label = list->makeLabel(document, *definition, item);
+        CTextCharArray label = list->makeLabel(document, item);
         if (number == item.m_nOutlineOrder && label == copyCells(getLabelRange(item)).cells) return;
         plan.push_back({&item, number, std::move(label)});
     };
@@ -392,7 +350,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const std::vector<CLi
             visit(*line);
             continue;
         }
-        if (waitsForNumber(*line)) continue;
+        if (!IsCounted(*line)) continue;
         const bool isBehind = rest == changed.end();
         if (isBehind)
             isAdjacent = isAdjacent && line->m_nBulletId != 0 && AreInOneText(*line, *changed.back());
@@ -447,6 +405,24 @@ void Relabel(CWpDocument& document, const std::vector<Relabelling>& plan) {
 }
 
 }  // namespace
+
+CountedItem ListProgress::last() const {
+    return {item.line ? item.line->getParaFirstLine() : nullptr, counter};
+}
+
+ListNumbers ItemNumbers::of(const CLine& item) {
+    const CNumberingDef* definition = getLineNumbering(m_document, item);
+    if (!definition) return {};
+    CountedItem& last = m_last[item.m_nBulletId];
+    ListItems list(*definition, item, last);
+    list.count(item, HasOwnNumber(item));
+    last = {&item, list.counter()};
+    return last.counter.numbers(*definition);
+}
+
+std::vector<Relabelling> findWrongLabels(CWpDocument& document, const std::vector<CLine*>& paragraphs) {
+    return PlanLabels(document, paragraphs, {}, nullptr);
+}
 
 void renumberLabels(CWpDocument& document, const CRange& range, const std::set<int32_t>& shortened) {
     if (document.m_bSlides) joinSlideLists(document, range);

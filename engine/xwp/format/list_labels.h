@@ -5,12 +5,14 @@
 // the numbering.
 #pragma once
 
-#include <array>
 #include <cstdint>
+#include <map>
 #include <set>
 #include <vector>
 
+#include "engine/xwp/model/text_char.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/text/list_counter.h"
 #include "engine/xwp/text/range.h"
 
 namespace kx {
@@ -47,6 +49,32 @@ void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
 // The lists that have items in a text which was taken out, or in its tables.
 std::set<int32_t> getListsIn(const TextFragment& text);
 
+struct CountedItem {
+    const CLine* item = nullptr;
+    ListCounter counter;
+};
+
+// The numbers that the labels of a document show, for writers. Quickest in the order of the text.
+class ItemNumbers {
+public:
+    explicit ItemNumbers(const CWpDocument& document) : m_document(document) {}
+    // Of an item's first line.
+    ListNumbers of(const CLine& item);
+
+private:
+    const CWpDocument& m_document;
+    std::map<int32_t, CountedItem> m_last;  // of each list (CLine::m_nBulletId)
+};
+
+struct Relabelling {
+    CLine* item;
+    int32_t number;
+    CTextCharArray label;
+};
+// The items among these paragraphs of one text, and behind them in their lists, that have another number or
+// label than their lists give them. Nothing is changed.
+std::vector<Relabelling> findWrongLabels(CWpDocument& document, const std::vector<CLine*>& paragraphs);
+
 // Adds missing labels in the range, and renumbers these and the following items of their lists and of those
 // that have lost items there. Recorded for undo and laid out.
 void renumberLabels(CWpDocument& document, const CRange& range, const std::set<int32_t>& shortened = {});
@@ -54,15 +82,14 @@ void renumberLabels(CWpDocument& document, const CRange& range, const std::set<i
 // For a command that changes one text after the other, such as those of many cells: it renumbers each by
 // itself, and in the end what follows in the text around.
 struct ListProgress {
-    static constexpr size_t kLevels = 16;
-
     explicit ListProgress(CWpDocument& document) : start(document), item(document) {}
 
     TrackedPlace start;       // the first paragraph that was changed
     std::set<int32_t> lists;  // those that were changed
-    // The numbers of each level at the item that was counted last, so that not all before are counted again.
+    // The item that was counted last, so that not all before are counted again.
     TrackedPlace item;
-    std::array<int32_t, kLevels> numbers{};
+    ListCounter counter;
+    CountedItem last() const;
 };
 void renumberText(CWpDocument& document, const CRange& range, ListProgress& progress);
 void finishRenumbering(CWpDocument& document, const ListProgress& progress);

@@ -107,12 +107,13 @@ void PassListStart(const ParagraphHead& leaving, CLine& first) {
     next.applyTo(*following);
 }
 
-// A new item just before a list becomes its first one.
-void TakeListStart(CLine& first) {
-    CLine* following = getParagraphAfter(first);
+// New items just before a list become its first ones.
+void TakeListStart(CLine& first, CLine& last) {
+    CLine* following = getParagraphAfter(last);
     if (!following || following->m_nBulletId != first.m_nBulletId || !StartsList(*following)) return;
     ParagraphHead own(first), next(*following);
     own.restartsNumbering = true;
+    own.outlineOrder = next.outlineOrder;
     own.applyTo(first);
     next.restartsNumbering = false;
     next.applyTo(*following);
@@ -193,14 +194,16 @@ void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, ListP
                       const ListPlace& place) {
     const CNumberingDef& definition = *document.m_Numbering->getAt(place.listId - 1);
     bool restart = place.restart;
+    CLine* start = nullptr;  // of the first one
     Relist(document, UndoType::numbering, paragraphs, progress, [&](CLine& first) {
         const ParagraphHead before(first);
+        if (!start) start = &first;
         const int own = std::min<int>(first.m_nLevel, kDeepestLevel);
         setParagraphNumbering(document, first, definition, place.level.value_or(own));
         CountIn(first, place.listId, std::exchange(restart, false));
         if (before.bulletId == place.listId) return;
         PassListStart(before, first);
-        if (!place.restart && !ItemBefore(first, place.listId)) TakeListStart(first);
+        if (!place.restart && !ItemBefore(*start, place.listId)) TakeListStart(*start, first);
     });
 }
 

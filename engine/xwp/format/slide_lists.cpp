@@ -1,5 +1,6 @@
 #include "engine/xwp/format/slide_lists.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/xwp/edit/text_fragment.h"
@@ -17,9 +18,8 @@ bool isBlankItem(CLine& first) {
     return text.line->m_bParaEnd && text.index + 1 >= text.line->getCharCount();
 }
 
-bool waitsForNumber(CLine& first) {
-    return first.m_nBulletId != 0 && first.m_nOutlineOrder == 0 &&
-           first.getFrame()->getOwnerDocument()->m_bSlides && isBlankItem(first);
+bool numbersEmptyText(const CFrame& text, bool isAllText) {
+    return isAllText && text.m_nPlaceholderType >= 0;
 }
 
 namespace {
@@ -30,6 +30,25 @@ const CNumberingLevel* NumbersOf(const CWpDocument& document, const CLine& item)
     const CNumberingLevel* level = list ? list->getLevel(item.m_nLevel) : nullptr;
     return level && level->format < NumberFormat::none ? level : nullptr;
 }
+
+}  // namespace
+
+bool waitsForNumber(CLine& first) {
+    const CFrame* frame = first.m_nBulletId != 0 ? first.getFrame() : nullptr;
+    const CWpDocument* document = frame ? frame->getOwnerDocument() : nullptr;
+    return document && document->m_bSlides && NumbersOf(*document, first) && isBlankItem(first) &&
+           !numbersEmptyText(*frame, !first.getPrevLine() && !getParagraphAfter(first));
+}
+
+std::vector<CTextChar>::const_iterator findLabel(const std::vector<CTextChar>& paragraph,
+                                                 const CNumberingLevel* level) {
+    const auto label = std::ranges::find_if(paragraph, IsListLabelChar);
+    const bool waits =
+        label == paragraph.end() && paragraph.size() == 1 && level && level->format < NumberFormat::none;
+    return !level ? paragraph.end() : waits ? paragraph.begin() : label;
+}
+
+namespace {
 
 // Null if other text of its level or above comes first.
 CLine* ItemBefore(const CWpDocument& document, const CLine& item) {
@@ -65,6 +84,24 @@ void Join(CLine& item, int32_t bulletId) {
     }
 }
 
+bool HasLabel(CLine& item) { return getLabelRange(item).getState() == CRange::State::filled; }
+
+// A list begins with its first item that has text.
+void MoveListStart(CWpDocument& document, CLine& item) {
+    const bool waits = waitsForNumber(item), hasWaited = !HasLabel(item);
+    CLine* next = getParagraphAfter(item);
+    while (next && waitsForNumber(*next)) next = getParagraphAfter(*next);
+    if (!next || next->m_nBulletId != item.m_nBulletId || next->m_nLevel != item.m_nLevel) return;
+    CLine &from = waits ? item : *next, &to = waits ? *next : item;
+    if (!from.m_bRestartsNumbering || to.m_bRestartsNumbering || waits == hasWaited) return;
+    recordParagraphs(document, UndoType::numbering, item, *next);
+    ParagraphHead leaving(from), coming(to);
+    InheritListStart(leaving, coming);
+    leaving.restartsNumbering = false;
+    leaving.applyTo(from);
+    coming.applyTo(to);
+}
+
 CLine& LastParagraph(CLine& first) {
     CLine* last = &first;
     while (CLine* next = getParagraphAfter(*last)) last = next;
@@ -74,6 +111,8 @@ CLine& LastParagraph(CLine& first) {
 }  // namespace
 
 void joinSlideLists(CWpDocument& document, const CRange& range) {
+    for (CLine* item : getParagraphs(range))
+        if (NumbersOf(document, *item)) MoveListStart(document, *item);
     CLine* item = range.start.line ? range.start.line->getParaFirstLine() : nullptr;
     for (bool isRecorded = false; item; item = getParagraphAfter(*item)) {
         if (!item->m_bRestartsNumbering || !NumbersOf(document, *item)) continue;

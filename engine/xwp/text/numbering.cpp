@@ -49,6 +49,14 @@ RefString CNumberingDef::getBulletFont(int32_t level) const {
     return labelAttrMask & kMaskFontLatin ? fontName2 : labelAttrMask & kMaskFonts ? fontName1 : RefString();
 }
 
+int32_t CNumberingDef::getStart(int32_t level) const {
+    return level < static_cast<int32_t>(levels.size()) ? levels[level].start : 1;
+}
+
+void CNumberingDef::beginBelow(int32_t level, std::span<const int32_t> numbers) {
+    for (int32_t above = getChainStart(level); above < level; ++above) levels[above].start = numbers[above];
+}
+
 bool CNumberingDef::restartsAfter(int32_t level, int32_t other) const {
     const CNumberingLevel* own = getLevel(level);
     return other < level && (!own || other < own->restartLevel);
@@ -61,8 +69,10 @@ std::u16string CNumberingDef::getPattern(int32_t level) const {
     for (int32_t shown = getChainStart(level); shown <= level; ++shown) {
         const CNumberingLevel& part = *getLevel(shown);
         text += part.prefix.view();
-        if (part.format != NumberFormat::none)
-            text += part.format == NumberFormat::bullet ? part.bulletChar : static_cast<char16_t>(shown);
+        if (part.format < NumberFormat::none)
+            text += static_cast<char16_t>(shown);
+        else if (part.format == NumberFormat::bullet && part.bulletChar != 0)
+            text += part.bulletChar;
         text += part.suffix.view();
     }
     return text;
@@ -89,6 +99,12 @@ RefString CNumberingDef::buildLabel(int32_t level, std::span<const int32_t> coun
         label += piece;
     }
     return label;
+}
+
+RefString CNumberingDef::buildItemLabel(int32_t level, std::span<const int32_t> numbers) const {
+    const CNumberingLevel* look = getLevel(level);
+    if (level < static_cast<int32_t>(levels.size())) return buildLabel(level, numbers);
+    return look ? look->formatLabel(numbers[level]) : RefString();
 }
 
 void CNumberingDef::applyLabelFonts(CWpDocument& document, CCharAttr& attr, bool keepFonts) const {

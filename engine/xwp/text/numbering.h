@@ -39,6 +39,7 @@ struct CNumberingLevel {
     RefString bulletFont = {};  // of the format `bullet`; without one it is that of the list's labels
     // The numbers begin again after an item of a level above this one: 0 for never.
     uint8_t restartLevel = 9;
+    int32_t start = 1;  // the number with which they begin
 
     RefString formatLabel(int32_t number, bool withPrefix = true, bool withSuffix = true) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
@@ -61,13 +62,19 @@ struct CNumberingDef {
     int32_t getChainStart(int32_t level) const;
     // Of the level's bullet; empty for numbers, and for one in the font of the text.
     RefString getBulletFont(int32_t level) const;
+    // With which number a level begins.
+    int32_t getStart(int32_t level) const;
     // Whether the numbers of a level begin again after an item of another one.
     bool restartsAfter(int32_t level, int32_t other) const;
+    // For a list whose first item is on this level, below others that it does not have.
+    void beginBelow(int32_t level, std::span<const int32_t> numbers);
     // As CNumberingLevel::pattern, for any level. A bullet is the character itself.
     std::u16string getPattern(int32_t level) const;
     // Each level has its counter. Empty for a level that is missing.
     RefString buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix = true,
                          bool withLastSuffix = true) const;
+    // The same for an item: on a level that is missing its label looks like those of the first one.
+    RefString buildItemLabel(int32_t level, std::span<const int32_t> numbers) const;
     // Changes the attributes of a paragraph's text to those of its label.
     void applyLabelFonts(CWpDocument& document, CCharAttr& attr, bool keepFonts) const;
 

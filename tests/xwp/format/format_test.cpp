@@ -274,6 +274,17 @@ TEST(Lists, GoOnBelowDeeperBullets) {
     EXPECT_TRUE(document.shown().ends_with("\n2. c|")) << document.shown();
 }
 
+TEST(Lists, TakeInTheLinesThatAreNumberedInFrontOfThem) {
+    EditedDocument document("a\nb\n[c\nd]");
+    ASSERT_TRUE(setNumbering(document, 1, false));
+    document.place(0);
+    document.select(0, 3);
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1. [a\n2. b]\n3. c\n4. d");
+    undo(document);
+    EXPECT_EQ(document.shown(), "[a\nb]\n1. c\n2. d");
+}
+
 TEST(Lists, OfOneKindAreCountedApart) {
     EditedDocument document("[a\nb]\ntext\nc\nd\ne");
     setNumbering(document, 1, false);
@@ -667,12 +678,37 @@ TEST(Lists, OnSlidesNumbersLookLikeTheirOwnText) {
 }
 
 TEST(Lists, OnSlidesPassOverBlankLinesAsFilesDo) {
-    for (const auto& [text, numbered] : {std::pair{"[a\n\nb]", "1.\t[a\n\n2.\tb]"}, {"a\n|", "a\n1.\t|"}}) {
-        EditedDocument document(text);
-        document.m_bSlides = true;
-        setNumbering(document, 1, false);
-        EXPECT_EQ(document.shown(), numbered);
-    }
+    EditedDocument document("[a\n\nb]");
+    document.m_bSlides = true;
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1.\t[a\n\n2.\tb]");
+}
+
+TEST(Lists, OnSlidesGiveNumbersOnlyToItemsWithText) {
+    EditedDocument document("a\n|");
+    document.m_bSlides = true;
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "a\n|");
+    document.type(u"b\nc\n");
+    EXPECT_EQ(document.shown(), "a\n1.\tb\n2.\tc\n|");
+    const std::string before = ModelDump(document);
+    document.select(5, 6);
+    deleteSelection(document);
+    EXPECT_EQ(document.shown(), "a\n|\n1.\tc\n");
+    document.type(u"x");
+    EXPECT_EQ(document.shown(), "a\n1.\tx|\n2.\tc\n");
+    undo(document);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+
+    // The prompt of a placeholder stands behind its number.
+    EditedDocument placeholder("|");
+    placeholder.m_bSlides = true;
+    placeholder.caret().getFrame()->m_nPlaceholderType = 1;
+    setNumbering(placeholder, 1, false);
+    EXPECT_EQ(placeholder.shown(), "1.\t|");
+    placeholder.type(u"\n");
+    EXPECT_EQ(placeholder.shown(), "\n|");
 }
 
 TEST(Lists, OnSlidesBlankLinesWithBulletsAreNotCountedEither) {
@@ -680,7 +716,7 @@ TEST(Lists, OnSlidesBlankLinesWithBulletsAreNotCountedEither) {
     setBullets(document, 1);  // in a text document, where blank lines have them as well
     document.m_bSlides = true;
     setNumbering(document, 1, false);
-    EXPECT_EQ(document.shown(), "1.\t[a\nl \n2.\tb\n3.\t]");
+    EXPECT_EQ(document.shown(), "1.\t[a\nl \n2.\tb\n]");
 }
 
 TEST(Links, AreMadeChangedAndRemoved) {

@@ -2,6 +2,7 @@
 
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/paragraph_text.h"
@@ -89,9 +90,9 @@ word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> st
     if (level.fNoRestart) format.restartLevel = level.ilvlRestartLim;
     for (char16_t code : std::u16string_view(level.text).substr(0, kLongestText)) {
         if (code < ListLevel::kCount)
-            format.pattern.addNumberOf(code);
+            format.pattern += code;
         else if (code >= u' ')
-            format.pattern.addCharacter(code);
+            format.pattern += SymbolCharInModel(code);
     }
     Pap indents;
     ForEachSprm(level.grpprlPapx, [&](const Sprm& sprm) { decodeParagraphSprm(indents, sprm); });
@@ -247,12 +248,13 @@ word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
     word::ListInstance instance{&m_file.lists.definitions[list.definition]};
     for (size_t ilvl = 0; ilvl < ListLevel::kCount; ++ilvl)
         if (const ListLevel* level = m_file.lists.findLevel(ilfo, ilvl)) {
-            instance.levels[ilvl] = ConvertLevel(*level, list.starts[ilvl]);
+            word::LevelFormat format = ConvertLevel(*level, list.starts[ilvl]);
             ForEachSprm(level->grpprlChpx, [&](Sprm sprm) {
                 if (sprm.code != sprmCRgFtc0) return;
                 const int32_t font = fontIndexFor(sprm.operand.u16());
-                instance.levels[ilvl]->font = m_document.m_FontTable->getFont(font)->faceName.view();
+                format.font = m_document.m_FontTable->getFont(font)->faceName.view();
             });
+            instance.addLevel(static_cast<int32_t>(ilvl), format);
         }
     return instance;
 }

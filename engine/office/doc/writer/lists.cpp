@@ -34,25 +34,8 @@ std::u16string_view Trimmed(std::u16string_view label) {
 
 size_t LevelOf(const CLine& item) { return std::min<size_t>(item.m_nLevel, ListLevel::kCount - 1); }
 
-// Reads the numbers of the levels in the pattern, as far as they are digits in the label.
-template <typename Numbers>
-Numbers ReadNumbers(std::u16string_view label, std::u16string_view pattern, Numbers numbers) {
-    const auto isDigit = [](char16_t code) { return code >= u'0' && code <= u'9'; };
-    for (const char16_t code : pattern) {
-        const bool isNumber = code < numbers.size();
-        if (label.empty() || (isNumber ? !isDigit(label.front()) : label.front() != code)) break;
-        int32_t number = 0;
-        do {
-            if (isNumber) number = std::min(number * 10 + (label.front() - u'0'), int32_t{INT16_MAX});
-            label.remove_prefix(1);
-        } while (isNumber && !label.empty() && isDigit(label.front()));
-        if (isNumber) numbers[code] = number;
-    }
-    return numbers;
-}
-
 ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
-    const CNumberingLevel& own = *definition.getLevel(index);
+    const CNumberingLevel& own = definition.levels[index];
     ListLevel level{
         .nfc = NfcOf(own.format), .text = definition.getPattern(index), .fLegal = own.isAllDecimal};
     level.fNoRestart = own.restartLevel < index;
@@ -93,7 +76,7 @@ std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLi
     const auto fits = [&](uint16_t ilfo) {
         const word::ListInstance& list = numbers.lists.at(ilfo);
         if (item.m_nLevel >= list.levels.size() || !list.levels[item.m_nLevel]) return false;
-        if (isSymbol && list.levels[item.m_nLevel]->font.empty()) return false;
+        if (isSymbol && list.inModel.levels[item.m_nLevel].bulletFont.isEmpty()) return false;
         if (!Trimmed(label).empty()) return m_counters.continueWith(list, item.m_nLevel, label);
         m_counters.next(list, item.m_nLevel);  // it has got none yet
         return true;
@@ -119,33 +102,10 @@ ListWriter::Family& ListWriter::familyOf(TextPart part, const CNumberingDef& def
                    (!bullet || std::ranges::none_of(family.bullets, isOther));
         };
         known->second = static_cast<size_t>(std::ranges::find_if(m_families, same) - m_families.begin());
-        if (known->second == m_families.size())
-            m_families.emplace_back(Family{part, &definition}).numbers.fill(1);
+        if (known->second == m_families.size()) m_families.emplace_back(Family{part, &definition});
         if (bullet) m_families[known->second].bullets.insert(*bullet);
     }
     return m_families[known->second];
-}
-
-// The numbers with which the definition produces the item's label. Those of its parents may be of no item
-// before it, as in a list that begins with 3.1.
-std::optional<ListWriter::Numbers> ListWriter::findNumbers(const Family& family, size_t level,
-                                                           const ListItem& item) const {
-    const CNumberingDef& definition = *family.definition;
-    const auto index = static_cast<int32_t>(level);
-    const int32_t next = family.next[level].value_or(1);
-    Numbers counted = family.numbers;
-    if (definition.getLevel(index)->format == NumberFormat::bullet) {
-        counted[level] = next;
-        return counted;
-    }
-    for (Numbers numbers : {counted, ReadNumbers(item.label, definition.getPattern(index), counted)})
-        for (int32_t number : {item.line.m_nOutlineOrder, next, 1}) {
-            numbers[level] = number;
-            const RefString label = definition.buildLabel(index, numbers);
-            if (number >= 0 && number <= INT16_MAX && Trimmed(label.view()) == Trimmed(item.label))
-                return numbers;
-        }
-    return {};
 }
 
 uint32_t ListWriter::newListId() const {
@@ -166,98 +126,67 @@ void ListWriter::encodeBulletFont(const RefString& font, ListLevel& level) const
         for (char16_t& code : level.text) code = SymbolCharHigh(code);
 }
 
-void ListWriter::beginList(Family& family, size_t level, std::u16string_view label) {
+bool ListWriter::beginList(Family& family, std::u16string_view label) {
+    if (numberInFile({}) + m_tables.overrides.size() >= kMostLists) return false;
     const uint32_t id = newListId();
     ListDefinition& list = m_tables.definitions.emplace_back();
     list.lsid = id;
-    for (size_t index = 0; index < ListLevel::kCount; ++index) {
-        list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
-        const CNumberingLevel& inModel = *family.definition->getLevel(static_cast<int32_t>(index));
-        if (const RefString font = family.definition->getBulletFont(static_cast<int32_t>(index));
-            !font.isEmpty())
-            encodeBulletFont(font, list.levels.back());
-        list.levels.back().ixchFollow = FollowerOf(inModel, label);
-        if (index <= level) list.levels.back().iStartAt = family.numbers[index];
+    const CNumberingDef& definition = family.list.emplace(*family.definition).definition();
+    for (int32_t index = 0; const CNumberingLevel& inModel : definition.levels) {
+        ListLevel& level = list.levels.emplace_back(EncodeLevel(definition, index));
+        if (const RefString font = definition.getBulletFont(index); !font.isEmpty())
+            encodeBulletFont(font, level);
+        level.ixchFollow = FollowerOf(inModel, label);
+        ++index;
     }
     m_tables.overrides.push_back({m_tables.definitions.size() - 1});
     family.ilfo = static_cast<uint16_t>(m_tables.overrides.size());
-    family.next = {};
-    for (size_t below = level + 1; below < ListLevel::kCount; ++below)
-        family.next[below] = list.levels[below].iStartAt;
+    return true;
 }
 
-const CNumberingDef* ListWriter::definitionOf(const CLine& item) const {
-    const CNumberingDef* definition =
-        m_document.m_Numbering ? m_document.m_Numbering->getAt(item.m_nBulletId - 1) : nullptr;
-    return definition && !definition->levels.empty() ? definition : nullptr;
+uint16_t ListWriter::numberInFile(const Family& family) const {
+    return static_cast<uint16_t>((m_inFile ? m_inFile->overrides.size() : 0) + family.ilfo);
 }
 
-std::optional<uint16_t> ListWriter::findListOf(TextPart part, int32_t bulletId) const {
+std::optional<uint16_t> ListWriter::listOfHidden(TextPart part, int32_t bulletId) {
     const CNumberingDef* definition =
         m_document.m_Numbering ? m_document.m_Numbering->getAt(bulletId - 1) : nullptr;
-    const auto family = std::ranges::find_if(m_families, [&](const Family& each) {
-        return definition && each.ilfo != 0 && each.part == part &&
-               each.definition->levels == definition->levels;
-    });
-    if (family == m_families.end()) return {};
-    return static_cast<uint16_t>((m_inFile ? m_inFile->overrides.size() : 0) + family->ilfo);
-}
-
-void ListWriter::noteItemOfFile(TextPart part, const CLine& item) {
-    const CNumberingDef* definition = definitionOf(item);
-    if (!definition) return;
+    if (!definition || definition->levels.empty()) return {};
     Family& family = familyOf(part, *definition, {});
-    const size_t level = LevelOf(item);
-    family.numbers[level] = item.m_nOutlineOrder;
-    for (size_t below = level + 1; below < ListLevel::kCount; ++below)
-        if (definition->restartsAfter(static_cast<int32_t>(below), static_cast<int32_t>(level))) {
-            family.numbers[below] = 1;
-            family.next[below].reset();
-        }
+    if (family.ilfo == 0 && !beginList(family, u"\t")) return {};
+    return numberInFile(family);
 }
 
 void ListWriter::startHeader() {
     for (Family& family : m_families)
-        if (family.part == TextPart::headers || family.part == TextPart::headerTextBoxes) {
-            family.numbers.fill(1);
-            family.next = {};
-        }
+        if (family.part == TextPart::headers || family.part == TextPart::headerTextBoxes) family.ilfo = 0;
 }
 
 bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx) {
-    const CNumberingDef* definition = definitionOf(item.line);
-    if (!definition || Trimmed(item.label).empty()) return false;
+    const CNumberingDef* definition = getLineNumbering(m_document, item.line);
+    if (!definition || definition->levels.empty() || Trimmed(item.label).empty()) return false;
     const size_t level = LevelOf(item.line);
-    const CNumberingLevel& inModel = *definition->getLevel(static_cast<int32_t>(level));
-    const bool isBullet = inModel.format == NumberFormat::bullet;
+    const auto index = static_cast<int32_t>(level);
+    const CNumberingLevel& inModel = *definition->getLevel(index);
+    const ListNumbers numbers = m_numbers.of(item.line);
     std::optional<Bullet> bullet;
-    if (isBullet) bullet = {level, std::u16string(Trimmed(item.label)), item.lookInFile.fontIdLatin};
-    Family& family = familyOf(item.part, *definition, bullet);
-    const std::optional<Numbers> numbers = findNumbers(family, level, item);
-    if (!numbers) return false;
+    if (inModel.format == NumberFormat::bullet)
+        bullet = {level, std::u16string(Trimmed(item.label)), item.lookInFile.fontIdLatin};
+    else if (numbers[level] < 0 || numbers[level] > INT16_MAX ||
+             Trimmed(definition->buildItemLabel(index, numbers).view()) != Trimmed(item.label))
+        return false;
 
-    const int32_t number = (*numbers)[level];
-    const bool hasSameParents =
-        std::equal(numbers->begin(), numbers->begin() + level, family.numbers.begin());
-    family.numbers = *numbers;
-    if (family.ilfo == 0 || !hasSameParents || (!isBullet && family.next[level] != number)) {
-        if ((m_inFile ? m_inFile->overrides.size() : 0) + m_tables.overrides.size() >= kMostLists)
-            return false;
-        beginList(family, level, item.label);
+    Family& family = familyOf(item.part, *definition, bullet);
+    if (family.ilfo == 0 || !family.list->add(level, numbers)) {
+        if (!beginList(family, item.label)) return false;
+        family.list->add(level, numbers);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
+    for (size_t begun = 0; begun <= level; ++begun)
+        levels[begun].iStartAt = family.list->definition().levels[begun].start;
     if (m_usedLevels.emplace(family.ilfo, level).second) levels[level].grpprlChpx.clear();
     encodeListLevelChpx(m_document, item, inModel, levels[level]);
-    family.next[level] = number + 1;
-    // A parent that no item has counted yet, such as the second level before 1.1.1.
-    for (size_t above = 0; above < level; ++above)
-        if (family.next[above] == (*numbers)[above]) family.next[above].reset();
-    for (size_t below = level + 1; below < ListLevel::kCount; ++below)
-        if (definition->restartsAfter(static_cast<int32_t>(below), static_cast<int32_t>(level)))
-            family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
-    const size_t before = m_inFile ? m_inFile->overrides.size() : 0;
-    papx.add(sprmPIlvl, static_cast<int64_t>(level))
-        .add(sprmPIlfo, static_cast<int64_t>(before + family.ilfo));
+    papx.add(sprmPIlvl, static_cast<int64_t>(level)).add(sprmPIlfo, numberInFile(family));
     return true;
 }
 

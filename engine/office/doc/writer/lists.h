@@ -1,6 +1,5 @@
-// Writes the lists of a file. The model stores each label as text, while a file only has the list and level
-// of a paragraph, and its reader counts. So the writer counts too, and begins a new list wherever the
-// reader's label would be different.
+// Writes the lists of a file. A file has no labels, only the list and level of a paragraph, and its reader
+// counts. So the writer counts too, and begins a new list wherever the reader's label would be different.
 #pragma once
 
 #include <array>
@@ -15,6 +14,8 @@
 #include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/doc/records/fib.h"
 #include "engine/office/doc/records/lists.h"
+#include "engine/office/word/new_list.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/text/numbering.h"
 
 namespace kx::doc {
@@ -51,23 +52,18 @@ public:
     // of a font.
     ListWriter(const CWpDocument& document, const ListTables* inFile,
                std::function<int32_t(int32_t)> fontInFile)
-        : m_document(document), m_inFile(inFile), m_fontInFile(std::move(fontInFile)) {}
+        : m_document(document), m_numbers(document), m_inFile(inFile), m_fontInFile(std::move(fontInFile)) {}
 
     // Adds the modifiers that give the paragraph its label. Returns false when that is not possible with a
     // list: the label is then written as text.
     bool applyListToParagraph(const ListItem& item, PropertyBuffer& papx);
-    // For an item that stays in a list of the file: labels behind it may show its number, which new lists
-    // have not counted.
-    void noteItemOfFile(TextPart part, const CLine& item);
-    // The last list with such items, given by their CLine::m_nBulletId; nothing before the first.
-    std::optional<uint16_t> findListOf(TextPart part, int32_t bulletId) const;
+    // For a deleted item, which readers do not count, of this list of the model (CLine::m_nBulletId).
+    std::optional<uint16_t> listOfHidden(TextPart part, int32_t bulletId);
     // What comes next is counted on its own.
     void startHeader();
     const ListTables& tables() const { return m_tables; }
 
 private:
-    using Numbers = std::array<int32_t, ListLevel::kCount>;
-
     // A level of a list has one bullet, while the model's levels do not know its font.
     struct Bullet {
         size_t level;
@@ -80,24 +76,22 @@ private:
     struct Family {
         TextPart part;
         const CNumberingDef* definition;
-        Numbers numbers;  // of the last item and its parents
-        // The last list of the family in the file, and the next numbers that readers will count in it;
-        // nothing for levels where readers differ.
-        uint16_t ilfo = 0;
-        std::array<std::optional<int32_t>, ListLevel::kCount> next;
-        std::set<Bullet> bullets = {};  // of the levels that have been used
+        std::optional<word::NewList> list = std::nullopt;  // the last one in the file
+        uint16_t ilfo = 0;                                 // its number; 0 before the first
+        std::set<Bullet> bullets = {};                     // of the levels that have been used
     };
 
-    const CNumberingDef* definitionOf(const CLine& item) const;
     // The bullet is that of an item; nothing for numbers.
     Family& familyOf(TextPart part, const CNumberingDef& definition, const std::optional<Bullet>& bullet);
-    std::optional<Numbers> findNumbers(const Family& family, size_t level, const ListItem& item) const;
     void encodeBulletFont(const RefString& font, ListLevel& level) const;
-    void beginList(Family& family, size_t level, std::u16string_view label);
+    // False when the file has no room for another one.
+    bool beginList(Family& family, std::u16string_view label);
+    uint16_t numberInFile(const Family& family) const;
 
     uint32_t newListId() const;
 
     const CWpDocument& m_document;
+    ItemNumbers m_numbers;
     const ListTables* m_inFile;
     std::function<int32_t(int32_t)> m_fontInFile;
     ListTables m_tables;

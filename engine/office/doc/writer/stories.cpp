@@ -57,7 +57,6 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
     if (state.numbers)
         if (const auto ilfo = state.fileLists.findFor(*state.numbers, line, label, isSymbol)) {
             papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, *ilfo);
-            state.lists.noteItemOfFile(part, line);
             return void(cells.erase(first, end));
         }
     if (!label.empty() &&
@@ -671,7 +670,7 @@ PropertyBuffer StoryWriter::listOfHidden(const word::JoinedParagraph& item) cons
     if (item.hiddenList == 0) return papx;
     const std::optional<uint16_t> ilfo = m_state.numbers
                                              ? m_state.fileLists.findListOf(*m_state.numbers, item.hiddenList)
-                                             : m_state.lists.findListOf(m_storyKind, item.hiddenList);
+                                             : m_state.lists.listOfHidden(m_storyKind, item.hiddenList);
     if (ilfo) papx.add(sprmPIlvl, item.level).add(sprmPIlfo, *ilfo);
     return papx;
 }

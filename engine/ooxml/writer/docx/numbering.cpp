@@ -19,12 +19,14 @@ constexpr size_t kInstancesTried = 64;
 
 bool HasNumber(NumberFormat format) { return format < NumberFormat::none; }
 
-std::u16string Placeholder(size_t level) { return {u'%', static_cast<char16_t>(u'1' + level)}; }
-
-// As the label of a level shows it.
-std::u16string NumberText(int32_t number, NumberFormat format, const CNumberingLevel& level) {
-    const bool isDecimal = level.isAllDecimal && HasNumber(format);
-    return std::u16string(FormatNumber(number, isDecimal ? AsDecimal(format) : format).view());
+// The whole label of a level, with "%1" and so on for the numbers.
+std::u16string PatternInFile(const CNumberingDef& definition, size_t level) {
+    std::u16string pattern;
+    for (const char16_t code : definition.getPattern(static_cast<int32_t>(level)))
+        pattern += code < DocxNumberingList::kLevelCount
+                       ? std::u16string{u'%', static_cast<char16_t>(u'1' + code)}
+                       : std::u16string(1, code);
+    return pattern;
 }
 
 // Readers do not apply an underline of the paragraph mark to the label.
@@ -35,14 +37,6 @@ bool LooksLike(CCharAttr label, CCharAttr mark) {
     return label == mark;
 }
 
-// After an item, the levels below it begin again.
-template <typename Counters>
-void BeginBelow(const CNumberingDef& definition, size_t item, Counters& counters) {
-    for (size_t level = item + 1; level < counters.size(); ++level)
-        if (definition.restartsAfter(static_cast<int32_t>(level), static_cast<int32_t>(item)))
-            counters[level].reset();
-}
-
 bool HaveSameFonts(const CCharAttr& a, const CCharAttr& b) {
     return a.fontIdLatin == b.fontIdLatin && a.fontIdFar == b.fontIdFar;
 }
@@ -51,161 +45,110 @@ bool HaveSameFonts(const CCharAttr& a, const CCharAttr& b) {
 
 std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering(
     const std::string& part, const CLine& line, std::span<const CTextChar> chars, const CTextChar& mark) {
-    const CNumberingDef* definition =
-        m_document.m_Numbering ? m_document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
+    const CNumberingDef* definition = getLineNumbering(m_document, line);
     if (!definition || definition->levels.empty()) return std::nullopt;
-    Label label{.level = std::min<size_t>(line.m_nLevel, kLevelCount - 1),
-                .number = line.m_nOutlineOrder,
-                .look = chars.front().attrIndex};
+    const size_t level = std::min<size_t>(line.m_nLevel, kLevelCount - 1);
+    const auto index = static_cast<int32_t>(level);
+    Label label{.look = chars.front().attrIndex};
     for (const CTextChar& cell : chars) label.text += static_cast<char16_t>(cell.code);
-    if (label.text.ends_with(u'\t') || label.text.ends_with(u' ')) {
+    // Space at the end of a label may be a part of its text.
+    const std::optional<char16_t>& separator = definition->getLevel(index)->separator;
+    if (separator ? *separator != 0 && label.text.ends_with(*separator)
+                  : label.text.ends_with(u'\t') || label.text.ends_with(u' ')) {
         label.separator = label.text.back();
         label.text.pop_back();
     }
+    const ListNumbers numbers = m_numbers.of(line);
+    const bool isCounted = HasNumber(definition->getLevel(index)->format) &&
+                           definition->buildItemLabel(index, numbers).view() == label.text;
 
     size_t numId = m_instances.size();
     const size_t oldest = numId - std::min(numId, kInstancesTried);
     const auto goesOn = [&](DocxNumberingInstance& instance) {
-        return instance.part == part && instance.definition->levels == definition->levels &&
-               continueWith(instance, label);
+        return instance.part == part && instance.inModel->levels == definition->levels &&
+               continueWith(instance, level, numbers, label, isCounted);
     };
     while (numId > oldest && !goesOn(m_instances[numId - 1])) --numId;
     if (numId == oldest) {
-        DocxNumberingInstance& instance = m_instances.emplace_back(part, definition);
-        for (size_t i = 0; i < kLevelCount; ++i)
-            instance.levels[i].format = definition->getLevel(static_cast<int32_t>(i))->format;
-        if (!defineLevel(instance, label)) instance.levels[label.level] = {NumberFormat::none, 1, label};
+        goesOn(m_instances.emplace_back(part, definition, word::NewList(*definition)));
         numId = m_instances.size();
     }
-    Level& level = m_instances[numId - 1].levels[label.level];
-    const bool isNumbered = HasNumber(definition->getLevel(line.m_nLevel)->format);
-    level.looks.emplace(label.look, mark.attrIndex);
-    level.hasOwnLook |= !isNumbered || !LooksLike(chars.front().getAttr(), mark.getAttr());
-    if (isNumbered) {
-        m_lastNumbers[label.level] = label.number;
-        BeginBelow(*definition, label.level, m_lastNumbers);
-    }
-    Counters& counters = m_instances[numId - 1].counters;
-    counters[label.level] = label.number;
-    for (size_t above = 0; above < label.level; ++above)
-        counters[above] = counters[above].value_or(m_instances[numId - 1].levels[above].start);
-    BeginBelow(*definition, label.level, counters);
-    return Reference{numId - 1 + m_firstIds.list, label.level};
+    Level& used = m_instances[numId - 1].levels[level];
+    used.looks.emplace(label.look, mark.attrIndex);
+    used.hasOwnLook |= !isCounted || !LooksLike(chars.front().getAttr(), mark.getAttr());
+    return Reference{numId - 1 + m_firstIds.list, level};
 }
 
-// Whether the next label of the instance is this one. If so, the numbers of the parent levels are known.
-bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Label& label) const {
-    const Level& level = instance.levels[label.level];
-    const std::optional<int32_t> counter = instance.counters[label.level];
-    const bool isNext = label.number == (counter ? WrapAdd(*counter, 1) : level.start);
-    if (!level.pattern) return (!counter || isNext) && defineLevel(instance, label);
-    if (level.pattern->separator != label.separator) return false;
-    const CCharAttrPool& looks = m_document.m_CharAttrPool;
-    if (!HasNumber(level.format))
-        return level.pattern->text == label.text &&
-               HaveSameFonts(looks.get(level.pattern->look), looks.get(label.look));
-
-    const CNumberingLevel& own = *instance.definition->getLevel(static_cast<int32_t>(label.level));
-    Counters counters = instance.counters;
-    counters[label.level] = label.number;
-    std::u16string text = level.pattern->text;
-    for (size_t i = 0; i <= label.level; ++i) {
-        const size_t place = text.find(Placeholder(i));
-        if (place == text.npos) continue;
-        counters[i] = counters[i].value_or(instance.levels[i].start);
-        text.replace(place, 2, NumberText(*counters[i], instance.levels[i].format, own));
+std::optional<DocxNumberingList::Reference> DocxNumberingList::listOfHidden(const std::string& part,
+                                                                            int32_t bulletId, size_t level) {
+    const CNumberingDef* definition =
+        m_document.m_Numbering ? m_document.m_Numbering->getAt(bulletId - 1) : nullptr;
+    if (!definition || definition->levels.empty()) return std::nullopt;
+    size_t numId = m_instances.size();
+    const auto isSuch = [&](const DocxNumberingInstance& each) {
+        return each.part == part && each.inModel->levels == definition->levels;
+    };
+    while (numId > 0 && !isSuch(m_instances[numId - 1])) --numId;
+    if (numId == 0) {
+        m_instances.emplace_back(part, definition, word::NewList(*definition));
+        numId = m_instances.size();
     }
-    if (!isNext || text != label.text) return false;
-    instance.counters = counters;
+    return Reference{numId - 1 + m_firstIds.list, std::min(level, kLevelCount - 1)};
+}
+
+// Whether a reader will give the next item of the list this label.
+bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, size_t level,
+                                     const ListNumbers& numbers, const Label& label, bool isCounted) const {
+    Level& own = instance.levels[level];
+    const bool isFirst = !instance.list.isUsed(level);
+    const auto fontsOf = [&](const Label& each) -> const CCharAttr& {
+        return m_document.m_CharAttrPool.get(each.look);
+    };
+    const bool isLikeFirst =
+        own.first.separator == label.separator && own.isCounted == isCounted &&
+        (isCounted || (own.first.text == label.text && HaveSameFonts(fontsOf(own.first), fontsOf(label))));
+    if ((!isFirst && !isLikeFirst) || !instance.list.add(level, numbers)) return false;
+    if (isFirst) own = {.first = label, .isCounted = isCounted};
     return true;
-}
-
-// Finds the numbers in the label, from that of its own level at the end to that of the highest one. Returns
-// false, and does not change the instance, when its own number is not found.
-bool DocxNumberingList::defineLevel(DocxNumberingInstance& instance, const Label& label) const {
-    DocxNumberingInstance defined = instance;
-    Label& pattern = defined.levels[label.level].pattern.emplace(label);
-    if (HasNumber(defined.levels[label.level].format)) {
-        const auto own = static_cast<int32_t>(label.level);
-        const CNumberingLevel& look = *instance.definition->getLevel(own);
-        const std::u16string_view suffix = look.suffix.view();
-        size_t end = label.text.size() - (label.text.ends_with(suffix) ? suffix.size() : 0);
-        for (int32_t i = own; i >= instance.definition->getChainStart(own); --i) {
-            Level& level = defined.levels[i];
-            const std::optional<int32_t> counter = defined.counters[i];
-            const int32_t shown =
-                i == own ? label.number
-                         : counter.value_or(level.pattern ? level.start : m_lastNumbers[i].value_or(1));
-            const std::u16string number = NumberText(shown, level.format, look);
-            const size_t place = std::u16string_view(label.text).substr(0, end).rfind(number);
-            if (place == label.text.npos && i == own) return false;
-            if (place == label.text.npos || number.empty()) continue;
-            pattern.text.replace(end = place, number.size(), Placeholder(i));
-            if (!counter) level.start = shown;
-            defined.counters[i] = shown;
-        }
-    }
-    instance = std::move(defined);
-    return true;
-}
-
-// The pattern of an unused level is derived from that of its parent level.
-std::u16string DocxNumberingList::patternOf(const DocxNumberingInstance& instance, size_t index) const {
-    if (const std::optional<Label>& used = instance.levels[index].pattern) return used->text;
-    const auto level = static_cast<int32_t>(index);
-    const CNumberingLevel& own = *instance.definition->getLevel(level);
-    if (own.format == NumberFormat::bullet) return own.bulletChar ? std::u16string(1, own.bulletChar) : u"";
-    if (own.pattern) {
-        std::u16string pattern;
-        for (const char16_t code : own.pattern->view())
-            pattern += code < kLevelCount ? Placeholder(code) : std::u16string(1, code);
-        return pattern;
-    }
-    const bool followsAbove = instance.definition->getChainStart(level) < level &&
-                              instance.levels[index - 1].format != NumberFormat::bullet;
-    std::u16string pattern = followsAbove ? patternOf(instance, index - 1) : u"";
-    pattern.append(own.prefix.view())
-        .append(HasNumber(own.format) ? Placeholder(index) : u"")
-        .append(own.suffix.view());
-    return pattern;
 }
 
 void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance,
                                    size_t index) const {
     const Level& level = instance.levels[index];
-    const CNumberingDef& definition = *instance.definition;
-    const bool isBullet = level.format == NumberFormat::bullet;
-    const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
+    const CNumberingDef& definition = instance.list.definition();
+    const CNumberingLevel& inModel = definition.levels[index];
+    const bool isUsed = instance.list.isUsed(index), isFixed = isUsed && !level.isCounted;
+    const NumberFormat format = isFixed && HasNumber(inModel.format) ? NumberFormat::none : inModel.format;
+    std::u16string text = isFixed ? level.first.text : PatternInFile(definition, index);
     // An unused level ends as a used one does, and its bullet has the font of one.
     const auto used =
-        std::ranges::find_if(instance.levels, [](const Level& other) { return other.pattern.has_value(); });
-    Label label = level.pattern.value_or(Label{
-        .text = patternOf(instance, index), .separator = place.separator.value_or(used->pattern->separator)});
-    const RefString font =
-        level.pattern ? RefString() : definition.getBulletFont(static_cast<int32_t>(index));
+        std::ranges::find_if(instance.levels, [](const Level& each) { return !each.looks.empty(); });
+    const char16_t usual = used == instance.levels.end() ? u'\t' : used->first.separator;
+    const char16_t separator = isUsed ? level.first.separator : inModel.separator.value_or(usual);
+    const RefString font = isUsed ? RefString() : definition.getBulletFont(static_cast<int32_t>(index));
     const bool isSymbol =
-        level.pattern
-            ? isBullet && HasSymbolFont(m_document, m_document.m_CharAttrPool.get(level.pattern->look))
-            : IsSymbolFont(font.view());
+        !isUsed ? IsSymbolFont(font.view())
+                : format == NumberFormat::bullet &&
+                      HasSymbolFont(m_document, m_document.m_CharAttrPool.get(level.first.look));
     if (isSymbol)
-        for (char16_t& code : label.text) code = SymbolCharHigh(code);
+        for (char16_t& code : text) code = SymbolCharHigh(code);
 
     XmlElementNode& element =
         parent.addChildElement("w:lvl").addIntAttribute("w:ilvl", static_cast<int64_t>(index));
-    AddNumber(element, "w:start", HasNumber(level.format) ? level.start : 1);
-    AddValue(element, "w:numFmt", NumberFormatName(level.format));
-    if (place.restartLevel < index) AddNumber(element, "w:lvlRestart", place.restartLevel);
-    if (place.isAllDecimal) element.addChildElement("w:isLgl");
-    if (label.separator != u'\t') AddValue(element, "w:suff", label.separator ? "space" : "nothing");
-    AddValue(element, "w:lvlText", std::u16string_view(label.text));
+    AddNumber(element, "w:start", HasNumber(format) ? inModel.start : 1);
+    AddValue(element, "w:numFmt", NumberFormatName(format));
+    if (inModel.restartLevel < index) AddNumber(element, "w:lvlRestart", inModel.restartLevel);
+    if (inModel.isAllDecimal) element.addChildElement("w:isLgl");
+    if (separator != u'\t') AddValue(element, "w:suff", separator ? "space" : "nothing");
+    AddValue(element, "w:lvlText", std::u16string_view(text));
     AddValue(element, "w:lvlJc",
-             place.align == ParaAlign::right    ? "right"
-             : place.align == ParaAlign::center ? "center"
-                                                : "left");
+             inModel.align == ParaAlign::right    ? "right"
+             : inModel.align == ParaAlign::center ? "center"
+                                                  : "left");
     const int32_t indent = definition.getIndentOfLevel(static_cast<int32_t>(index));
-    Indents{WrapSub(indent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
+    Indents{WrapSub(indent, std::min(inModel.firstLineIndent, 0)), 0, inModel.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
-    if (font.isEmpty()) return writeLook(element, level);
+    if (font.isEmpty()) return writeLook(element, level, HasNumber(format));
     element.addChildElement("w:rPr")
         .addChildElement("w:rFonts")
         .addAttribute("w:ascii", font)
@@ -215,12 +158,12 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
 }
 
 // Only what distinguishes its labels from their paragraph marks, so that they change with these.
-void DocxNumberingList::writeLook(XmlElementNode& parent, const Level& level) const {
+void DocxNumberingList::writeLook(XmlElementNode& parent, const Level& level, bool isNumber) const {
     if (!level.hasOwnLook) return;
     const CCharAttrPool& pool = m_document.m_CharAttrPool;
     const auto write = [&](const CCharAttr& look, CCharAttr mark) {
         mark.effects &= ~kUnderline;
-        if (!HasNumber(level.format)) mark.fontIdLatin = ~look.fontIdLatin;  // a bullet names its font
+        if (!isNumber) mark.fontIdLatin = ~look.fontIdLatin;  // a bullet names its font
         return ElementText([&](XmlElementNode& root) {
             WriteChangedRunProperties(root.addChildElement("w:rPr"), m_document, look, mark);
         });

@@ -363,8 +363,12 @@ void StoryWriter::writeMarkLook(XmlElementNode& properties, const CCharAttr& mar
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
-    if (m_joined && m_joined->list == 0) return nullptr;
-    const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt);
+    const bool isHidden = m_joined && m_joined->list == 0;
+    if (isHidden && m_joined->hiddenList == 0) return nullptr;
+    const std::optional<DocxNumberingList::Reference> list =
+        isHidden
+            ? m_save.numberingInstances.listOfHidden(m_part.name(), m_joined->hiddenList, m_joined->level)
+            : std::exchange(m_list, std::nullopt);
     auto numbering = std::make_unique<XmlElementNode>("w:numPr");
     if (!list) {
         constexpr int64_t kNoList = 0;

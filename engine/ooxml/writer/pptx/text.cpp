@@ -18,6 +18,7 @@
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -152,11 +153,10 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     const OpenList before = lists[line.m_nLevel];
     const bool isEmpty = std::all_of(cells.begin(), cells.end() - 1, IsListLabelChar);
     if (!isEmpty) lists.erase(lists.find(line.m_nLevel), lists.end());
-    const auto label = std::ranges::find_if(cells, IsListLabelChar);
     const CNumberingDef* definition = getLineNumbering(document, line);
-    const CNumberingLevel* level =
-        definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
-    if (!level) return {};
+    const CNumberingLevel* level = definition ? definition->getLevel(line.m_nLevel) : nullptr;
+    const auto label = findLabel(cells, level);
+    if (label == cells.end()) return {};
     const CCharAttr& attr = document.m_CharAttrPool.get(label->attrIndex);
     const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
     const int32_t percent = MulDivRound(WithOwnSize(attr).size, 100,
@@ -167,9 +167,9 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
                   .sizePercent = std::clamp(percent, 25, 400),
                   .font = FaceOf(document, attr.fontIdLatin)};
     if (level->format == NumberFormat::bullet) return bullet;
-    const int32_t number = std::max<int32_t>(line.m_nOutlineOrder, 1);
     const std::string scheme = SchemeOf(*level);
-    const bool goesOn = before.scheme == scheme && before.number + 1 == number;
+    const int32_t number = std::max<int32_t>(line.m_nOutlineOrder, 1);
+    const bool goesOn = before.scheme == scheme && (isEmpty || before.number + 1 == number);
     bullet.kind = Bullet::Kind::number;
     bullet.numbering = scheme;
     bullet.startAt = goesOn ? before.start : number;
