@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
@@ -113,8 +114,13 @@ void DeviceContext::fillRectRGB(int32_t left, int32_t top, int32_t right, int32_
     left = std::max(left, 0);
     right = std::min(right, width() - 1);
     if (left > right) return;
+    top = std::max(top, 0);
+    bottom = std::min(bottom, height() - 1);
+    if (top > bottom) return;
+    constexpr int64_t kPixelsPerOperation = 64;
+    WorkBudget::spend(1 + (int64_t{right} - left) * (bottom - top) / kPixelsPerOperation);
     uint16_t pixel = RgbToRgb565(red, green, blue);
-    for (int32_t y = std::max(top, 0); y <= std::min(bottom, height() - 1); ++y) {
+    for (int32_t y = top; y <= bottom; ++y) {
         uint16_t* row = m_surface->row16(y);
         if (m_drawMode == DrawMode::exclusiveOr) {
             for (int32_t x = left; x <= right; ++x) row[x] ^= pixel;
@@ -162,6 +168,9 @@ void DeviceContext::drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, co
     const uint8_t* const mask = hasRegion ? m_clipRegion->buildMask() : nullptr;
     int32_t left = x + glyph.left, top = y + glyph.top;
     VxRect area = Overlap(limits, {left, top, left + glyph.width, top + glyph.rows});
+    constexpr int64_t kOperations = 4, kPixelsPerOperation = 16;
+    WorkBudget::spend(kOperations + (HasInside(area) ? int64_t{area.width()} * area.height() : 0) /
+                                        kPixelsPerOperation);
     for (int32_t row = area.top; row < area.bottom; ++row) {
         const size_t first = size_t(row - top) * size_t(glyph.width);
         std::span<const uint8_t> coverage = glyph.pixels().subspan(first);

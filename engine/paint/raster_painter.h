@@ -87,8 +87,6 @@ public:
     void setFillBoundsRect(const VxRect& bounds) { m_fillBounds = bounds; }
     void clearFillBounds() { m_fillBounds.reset(); }
     const std::optional<VxRect>& fillBounds() const { return m_fillBounds; }
-    // How many pixels the boxes of all filled shapes had together: a measure of the work so far.
-    uint64_t filledPixels() const { return m_filledPixels; }
     std::optional<ImageProjection> imageProjection;
 
     // ---- Lines. The ...To operations start at the current position and move it to their end.
@@ -194,7 +192,6 @@ private:
     bool draw(PointsRecord::Kind kind, Points points, Parts parts);
     bool draw(Points points, Counts counts, Parts parts);
     bool paint(Figure& figure);
-    uint64_t pixelsWithin(const PaintBox& box) const;
     // Returns an empty outline that is clipped to the clip rectangle.
     ScanlineRasterizer& startOutline();
     void addStrokes(Figure& figure, const agg::trans_affine* turn);
@@ -221,7 +218,6 @@ private:
     RasterBrush m_defaultBrush;
     RasterBrush* m_brush = &m_defaultBrush;
     std::optional<VxRect> m_fillBounds;
-    uint64_t m_filledPixels = 0;
     double m_x = 0;  // the current position
     double m_y = 0;
     GdiPathRecorder m_recorder;

@@ -114,13 +114,6 @@ bool RasterPainter::draw(PathRecord record, Parts parts) {
     return paint(figure);
 }
 
-uint64_t RasterPainter::pixelsWithin(const PaintBox& box) const {
-    const VxRect clip = clipBox();
-    const double across = std::min<double>(box.right, clip.right) - std::max<double>(box.left, clip.left);
-    const double down = std::min<double>(box.bottom, clip.bottom) - std::max<double>(box.top, clip.top);
-    return across > 0 && down > 0 ? static_cast<uint64_t>(across * down) : 0;
-}
-
 bool RasterPainter::paint(Figure& figure) {
     bool fills = figure.inside.total_vertices() != 0;
     bool strokes = !figure.strokes.empty();
@@ -129,7 +122,6 @@ bool RasterPainter::paint(Figure& figure) {
     PaintBox box = m_fillBounds ? PaintBox(*m_fillBounds) : figure.box;
     std::optional<agg::trans_affine> turn = buildRotation(box, figure.turnsAboutWholePixel);
     if (fills) {
-        m_filledPixels += pixelsWithin(figure.box);
         ScanlineRasterizer& outline = startOutline();
         outline.aliased = figure.isAliased;
         outline.addPath(figure.inside, turn ? &*turn : nullptr);

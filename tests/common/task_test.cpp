@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/common/errors.h"
+#include "engine/common/task/work_budget.h"
 #include "tests/function_task.h"
 
 namespace kx {
@@ -42,6 +43,28 @@ TEST_F(TaskTest, TakeTurnsAtTheirYieldPoints) {
     RunTasksFor(1000);
     EXPECT_THAT(m_log, ElementsAre("pump1", "page1", "pump2", "page2", "pump3", "pump4", "page3", "page4"));
     EXPECT_FALSE(IsTaskSlotActive(TaskSlot::pageTask));
+}
+
+TEST_F(TaskTest, EachHasItsOwnBudget) {
+    constexpr int64_t kTooMuch = 1'000'000'000;
+    StartFunction(TaskSlot::messagePump, [this] {
+        const WorkBudget whole;
+        YieldToNextTask();
+        m_log.push_back(whole.isSpent() ? "spent by another" : "left");
+        const WorkBudget part;
+        m_log.push_back(WorkBudget::spend(kTooMuch) ? "left" : "spent");
+        m_log.push_back(whole.isSpent() && part.isSpent() ? "both" : "one");
+    });
+    StartFunction(TaskSlot::pageTask, [this] {
+        m_log.push_back(WorkBudget::spend(kTooMuch) ? "no limit" : "of another");
+        const WorkBudget own;
+        WorkBudget::spendAll();
+        YieldToNextTask();
+        m_log.push_back(WorkBudget::spend(1) ? "left" : "spent");
+    });
+    RunTasksFor(1000);
+    EXPECT_THAT(m_log, ElementsAre("no limit", "left", "spent", "both", "spent"));
+    EXPECT_TRUE(WorkBudget::spend(kTooMuch));
 }
 
 TEST_F(TaskTest, ATaskCanGiveTheAppItsThreadBack) {

@@ -194,7 +194,7 @@ TEST(Wmf, DrawsWithWhatIsSelected) {
 }
 
 TEST(Wmf, EndsAfterMoreRecordsThanAnyPictureNeeds) {
-    constexpr int32_t kFew = 10, kTooMany = 600'000;
+    constexpr int32_t kFew = 10, kTooMany = 1'000'000;
     for (const int32_t records : {kFew, kTooMany}) {
         Wmf wmf;
         wmf.window(kSize, kSize).brush(kGreen).select(0);

@@ -37,14 +37,18 @@ public:
         const uint32_t color = kColors[number - 1];
         auto page = std::make_unique<MemoPage>();
         page->m_Header.m_nExtentX = page->m_Header.m_nExtentY = 3000;  // 200 pixels
-        auto& box = page->addItem<MemoStyledBox>();
-        box.m_nStyle =
+        const auto style =
             document.internLineStyle({.m_nFillColor = (color & 0xFF) << 16 | (color & 0xFF00) | color >> 16});
-        box.m_Rect = {0, 0, 3000, 3000};
+        for (int32_t count = number == endless ? 100'000 : 1; count > 0; --count) {
+            auto& box = page->addItem<MemoStyledBox>();
+            box.m_nStyle = style;
+            box.m_Rect = {0, 0, 3000, 3000};
+        }
         return page;
     }
 
     static inline int32_t broken = 0;
+    static inline int32_t endless = 0;  // has more to draw than any page needs
 
 private:
     int32_t m_known = 3;
@@ -110,7 +114,7 @@ protected:
         m_view->reader = std::make_unique<ColoredPages>();
         m_view->page = nullptr;
         m_view->pages.grow(3);
-        ColoredPages::broken = 0;
+        ColoredPages::broken = ColoredPages::endless = 0;
         printed.clear();
     }
 
@@ -162,6 +166,14 @@ TEST_F(PrintPages, ABrokenPageCostsThatPage) {
     ASSERT_EQ(printed.size(), 2u);
     EXPECT_EQ(printed[1].page, 3);
     EXPECT_TRUE(printed[1].file.ends_with("printimg_0002.jpg"));
+}
+
+TEST_F(PrintPages, APageThatTakesTooLongHasWhatWasDrawnAndIsTold) {
+    ColoredPages::endless = 2;
+    EXPECT_FALSE(print({.firstPage = 1, .lastPage = 3}));
+    ASSERT_EQ(printed.size(), 3u);
+    ExpectColor(DecodeJpeg(printed[1].file).at(100, 100), kColors[1]);
+    EXPECT_EQ(Status().print.currentPage, 2);
 }
 
 TEST_F(PrintPages, PixelsGoToTheAppWithTheirMargin) {

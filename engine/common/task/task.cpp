@@ -8,6 +8,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/execution_context.h"
+#include "engine/common/task/work_budget.h"
 
 namespace kx {
 
@@ -116,6 +117,7 @@ void VxTaskScheduler::switchTo(Execution& target) {
     if (&target == m_current) return;
     Execution& self = current();
     m_current = &target;
+    const ScopedValue ownWork(WorkBudget::s_current, nullptr);
     self.context.switchTo(target.context);
     if (isMainCurrent()) runPendingCall();
 }

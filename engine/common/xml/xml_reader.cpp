@@ -10,6 +10,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
+#include "engine/common/task/task.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/repaired_xml.h"
@@ -161,6 +162,7 @@ SaxReaderContext::State SaxReaderContext::run() {
     bool good = progress.parsing != XML_SUSPENDED || XML_ResumeParser(m_parser) != XML_STATUS_ERROR;
     XML_GetParsingStatus(m_parser, &progress);
     while (good && progress.parsing != XML_SUSPENDED && progress.parsing != XML_FINISHED) {
+        YieldToNextTask();
         good = feed();
         XML_GetParsingStatus(m_parser, &progress);
     }

@@ -4,6 +4,7 @@
 #include <map>
 #include <unordered_set>
 
+#include "engine/common/task/task.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/table/cell_content.h"
 #include "engine/html/table/grid.h"
@@ -243,6 +244,7 @@ public:
 
 private:
     void addCell(const HtmlTableGrid::HtmlTableCellLayout& slots, const Node& row) {
+        YieldToNextTask();
         const VxRect place(slots.firstColumn, slots.firstRow * kNominalRowHeight, slots.endColumn,
                            slots.endRow * kNominalRowHeight);
         CTableCell& target = *m_built.target->getLastRow()->appendCell(

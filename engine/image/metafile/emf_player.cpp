@@ -162,7 +162,7 @@ EmfPlayer::EmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeade
 
 void EmfPlayer::play() {
     constexpr size_t kHeader = 8;
-    while (m_canvas.hasWorkLeft() && m_records.next() && m_records.type() != kEnd) {
+    while (m_records.next() && m_records.type() != kEnd) {
         m_data = m_records.data();
         m_data.skip(kHeader);
         try {

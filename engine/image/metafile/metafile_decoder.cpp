@@ -7,6 +7,7 @@
 #include "engine/common/screen.h"
 #include "engine/common/stream/byte_writer.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/pixel_copy.h"
@@ -41,6 +42,7 @@ std::shared_ptr<CStream> TakeIntoMemory(CStream& stream) {
 
 void Play(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, RasterPainter& painter,
           const VxRect& target) {
+    const WorkBudget work(int64_t{painter.width()} * painter.height());
     MetafileCanvas canvas(painter, target, header.size);
     if (header.format == MetafileRecords::Format::emf)
         playEmf(stream, header, canvas);

@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 
 namespace kx {
 
@@ -23,7 +24,9 @@ MetafileRecords::MetafileRecords(std::shared_ptr<CStream> stream, Format format)
       m_next(m_stream->tell()) {}
 
 bool MetafileRecords::next() {
+    constexpr int64_t kOperations = 8;
     countProgress();
+    if (!WorkBudget::spend(kOperations)) return false;
     std::array<uint8_t, 8> header;
     const size_t headerSize = m_format == Format::emf ? 8 : 6;
     if (m_streamSize - m_next < headerSize) return false;

@@ -17,7 +17,8 @@ public:
     // The first record is at the current position of the stream.
     MetafileRecords(std::shared_ptr<CStream> stream, Format format);
 
-    // Goes to the next record. Returns false at the end, or if the data is damaged. May yield to other tasks.
+    // Goes to the next record. Returns false at the end, if the data is damaged, and when no more work
+    // may be done. May yield to other tasks.
     bool next();
 
     uint32_t type() const { return m_type; }

@@ -42,7 +42,6 @@ MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targe
       target(targetRect),
       m_widening(Widening(targetRect, ownSize)),
       m_stateBefore(painter.state),
-      m_filledBefore(painter.filledPixels()),
       m_drawModeBefore(painter.setDrawMode(DrawMode::copy)),
       m_clipRectBefore(painter.getClipRect()),
       m_penSelection(painter, m_pen),
@@ -52,12 +51,6 @@ MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targe
     m_state.clipRect = m_clipRectBefore;
     updateMapping();
     useBrush();
-}
-
-bool MetafileCanvas::hasWorkLeft() {
-    constexpr uint64_t kMostWork = 500'000, kPixelsOfARecord = 1 << 14;
-    const uint64_t filled = painter.filledPixels() - m_filledBefore;
-    return ++m_recordCount + filled / kPixelsOfARecord <= kMostWork;
 }
 
 MetafileCanvas::~MetafileCanvas() {

@@ -44,10 +44,6 @@ public:
     MetafileCanvas(const MetafileCanvas&) = delete;
     MetafileCanvas& operator=(const MetafileCanvas&) = delete;
 
-    // To be asked before each record. A picture ends after more work than any real one needs, so that a small
-    // file cannot hold the app up.
-    bool hasWorkLeft();
-
     RasterPainter& painter;
     const VxRect target;
 
@@ -146,12 +142,10 @@ private:
     RasterBrush m_brush;
     CTextMeasure m_font;
     bool m_hasFont = false;  // m_font is up to date
-    uint64_t m_recordCount = 0;
     const int32_t m_widening;  // of letters, in percent: they are stretched with the picture
 
     // The painter's own
     const DrawingState m_stateBefore;
-    const uint64_t m_filledBefore;
     const DrawMode m_drawModeBefore;
     const VxRect m_clipRectBefore;
     const PenSelection m_penSelection;

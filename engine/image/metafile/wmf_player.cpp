@@ -84,7 +84,7 @@ WmfPlayer::WmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeade
 
 void WmfPlayer::play() {
     constexpr uint32_t kFirstUnknown = 0x1000;
-    while (m_canvas.hasWorkLeft() && m_records.next() && m_records.type() != kWmfEnd && m_records.type() < kFirstUnknown) {
+    while (m_records.next() && m_records.type() != kWmfEnd && m_records.type() < kFirstUnknown) {
         m_data = m_records.data();
         m_data.skip(kParameters);
         try {

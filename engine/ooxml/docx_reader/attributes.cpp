@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/task/task.h"
 #include "engine/common/text/language.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/rgb.h"
@@ -83,6 +84,7 @@ void DocxAttributes::buildFontTable() {
 }
 
 void DocxAttributes::convertStyle(const DocxStyle& style) {
+    YieldToNextTask();
     const bool isForText =
         style.type == DocxStyle::Type::paragraph || style.type == DocxStyle::Type::character;
     if (style.name.empty() || !isForText) return;

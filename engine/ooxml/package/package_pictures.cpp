@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/common/text/code_page.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
@@ -16,6 +17,7 @@ constexpr size_t kUsualImageHeader = 65536;
 
 // A damaged picture can often be shown for the most part. What is missing of it is zero.
 HeapBlock ReadUpToDamage(const OpcPackage& package, const std::string& item) {
+    constexpr size_t kBytesPerOperation = 16;
     HeapBlock bytes;
     size_t done = 0;
     try {
@@ -23,6 +25,7 @@ HeapBlock ReadUpToDamage(const OpcPackage& package, const std::string& item) {
         bytes = HeapBlock::zeroed(data->getSize());
         if (!bytes && data->getSize() > 0) throw EngineError(kErrorOutOfMemory, "no room for a picture");
         while (const size_t got = data->read(bytes.data() + done, bytes.size() - done)) done += got;
+        WorkBudget::spend(static_cast<int64_t>(done / kBytesPerOperation));
     } catch (const DamagedData&) {
         NoteCaughtError("picture");
     }

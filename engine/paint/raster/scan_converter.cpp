@@ -58,6 +58,8 @@ void ScanlineRasterizer::reset() {
     m_sums = {};
     m_isEmpty = true;
     m_isDrawing = false;
+    m_lineCount = 0;
+    m_isCutShort = false;
 }
 
 void ScanlineRasterizer::resetAll() {
@@ -134,8 +136,13 @@ void ScanlineRasterizer::addVertex(double x, double y, unsigned command) {
 }
 
 void ScanlineRasterizer::drawTo(PointD point) {
+    constexpr int32_t kShort = 256;  // what is already begun is drawn whole, unless it goes on and on
+    constexpr int64_t kCellsPerOperation = 8;
     Edges edges{*this};
+    const int64_t cells = m_cells.total_cells();
     m_clipper.line_to(edges, point.x, point.y);
+    const bool isWorkLeft = WorkBudget::spend(1 + (m_cells.total_cells() - cells) / kCellsPerOperation);
+    m_isCutShort |= !isWorkLeft && ++m_lineCount > kShort;
     m_current = point;
     if (m_cells.total_cells() > kMostCells) foldCells();
 }
@@ -180,6 +187,7 @@ void ScanlineRasterizer::addAliasedEdge(int x1, int y1, int x2, int y2) {
 
 bool ScanlineRasterizer::finish() {
     if (m_autoClose) closePolygon();
+    if (m_isCutShort) return false;
     if (m_sums) foldCells();
     SortCells(m_cells);
     return m_sums || m_cells.total_cells() != 0;

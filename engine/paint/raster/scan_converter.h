@@ -19,6 +19,7 @@
 
 #include "engine/common/geometry.h"
 #include "engine/common/memory/heap.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/paint_path.h"
 #include "engine/paint/raster/pixels565.h"
@@ -60,7 +61,7 @@ public:
     void addPath(Source&& source, const Transform* transform = nullptr) {
         double x, y;
         source.rewind(0);
-        for (unsigned command = source.vertex(&x, &y); !agg::is_stop(command);
+        for (unsigned command = source.vertex(&x, &y); !agg::is_stop(command) && !m_isCutShort;
              command = source.vertex(&x, &y)) {
             if (transform && agg::is_vertex(command)) transform->transform(&x, &y);
             addVertex(x, y, command);
@@ -154,6 +155,8 @@ private:
     PointD m_min{0, 0};
     PointD m_max{0, 0};
     bool m_isEmpty = true;
+    int32_t m_lineCount = 0;
+    bool m_isCutShort = false;  // the budget was spent in its middle, so it cannot be drawn
     bool m_isDrawing = false;  // there are lines since the last move or close
     bool m_autoClose = true;
     FigureMode m_figureMode = FigureMode::standard;
@@ -189,6 +192,8 @@ void ScanlineRasterizer::sweep(Sink&& sink) {
 
 template <typename Row, typename Sink>
 void ScanlineRasterizer::sweepScanline(int y, Row row, Sink& sink) {
+    constexpr int64_t kPixelsPerOperation = 16;
+    int64_t pixels = 0;
     // Pixels at the edges are collected in a span, those between the edges in a run.
     uint8_t* const coverages = m_coverages.data();
     int spanStart = 0, spanLength = 0;
@@ -196,10 +201,12 @@ void ScanlineRasterizer::sweepScanline(int y, Row row, Sink& sink) {
     uint8_t runCoverage = 0;
     auto endSpan = [&] {
         if (spanLength != 0) sink.span(spanStart, y, spanLength, coverages);
+        pixels += spanLength;
         spanLength = 0;
     };
     auto endRun = [&] {
         if (runStart != runEnd) sink.run(runStart, y, runEnd - runStart, runCoverage);
+        pixels += runEnd - runStart;
         runStart = runEnd = 0;
     };
 
@@ -233,6 +240,7 @@ void ScanlineRasterizer::sweepScanline(int y, Row row, Sink& sink) {
     }
     endSpan();
     endRun();
+    WorkBudget::spend(1 + pixels / kPixelsPerOperation);
 }
 
 template <typename Generator>

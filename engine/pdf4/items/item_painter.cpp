@@ -2,6 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/pdf4/items/soft_mask.h"
 
@@ -73,10 +74,9 @@ ItemPainter::ItemPainter(const RenderContext& context)
     : m_context(context), m_entry(context.canvas), m_area(context.canvas.clipBounds()) {}
 
 void ItemPainter::draw(const PdfDisplayItem& item) {
-    constexpr uint32_t kItemsPerTurn = 64;
-
-    if (!HasInside(Overlap(ReachOf(item.box, m_context.matrix), m_area))) return;
-    if (m_context.yields && ++m_drawn % kItemsPerTurn == 0) YieldToNextTask();
+    if (!HasInside(Overlap(ReachOf(item.box, m_context.matrix), m_area)) || !WorkBudget::spend(1)) return;
+    if (m_context.yields) YieldToNextTask();
+    const WorkBudget work(int64_t{m_area.width()} * m_area.height());
     if (m_context.knocksOut && !CoversAll(item)) {
         applyPaths({});  // the item has its own applied to its layers
         return DrawKnockingOut(item, m_context);

@@ -57,7 +57,6 @@ private:
     std::shared_ptr<const SoftMask> m_mask;  // the last one, which m_maskCoverage was rendered from
     Coverage m_maskCoverage;
     bool m_isMasked = false;
-    uint32_t m_drawn = 0;
 };
 
 void DrawItems(const DisplayList& list, const RenderContext& context);

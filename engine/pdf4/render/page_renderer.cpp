@@ -3,6 +3,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/pdf4/record/page_recorder.h"
 #include "engine/pdf4/render/short_memory.h"
@@ -132,7 +133,9 @@ std::u32string PdfPageRenderer::getPageText(int32_t page) {
 
 PixelBlockPtr PdfPageRenderer::renderPage(int32_t page, PixelSize size) {
     const std::shared_ptr<const RecordedPage> recorded = recordPage(page);
-    return m_drawer.renderAll(*recorded, size, true);
+    PixelBlockPtr picture = m_drawer.renderAll(*recorded, size, true);
+    if (!recorded->isWhole) WorkBudget::spendAll();
+    return picture;
 }
 
 // ---- Later

@@ -6,6 +6,7 @@
 #include <ranges>
 
 #include "engine/common/numbers.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/composed_letters.h"
 #include "engine/image/font/bidi_text.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr XFIndex kNormalStyle = 0;
 constexpr int32_t kQuarterTurn = 90;
-constexpr size_t kLongestLine = 1024;  // characters
+constexpr size_t kLongestLine = 1024, kLongestText = 32767;  // characters
 constexpr int32_t kLongestFill = 255;
 constexpr int32_t kUnbounded = std::numeric_limits<int32_t>::max();
 
@@ -145,6 +146,8 @@ bool CellTextPainter::takeText(const xlsCell& cell, CellPosition at) {
         if (!window.showZeros && cell.value().isNumber() && cell.value().getValue() == 0) return false;
         formatCell(m_painter.workbook, cell, m_text);
     }
+    if (m_text.text.size() > kLongestText) m_text.text.resize(kLongestText);
+    if (!WorkBudget::spend(std::ssize(m_text.text))) return false;
     // Not where runs and spacers refer to character positions.
     if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeParts(m_text.text);
     return !m_text.text.empty() || m_text.fillChar != 0;

@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/pdf4/pdf_module.h"
@@ -142,6 +143,7 @@ void DrawItem(PageCanvas& canvas, MemoElement& item, const MemoPage& page) {
 void PaintPageItems(PageCanvas& canvas, MemoPage& page) {
     for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
+        if (!WorkBudget::spend(1)) break;
         if (!ItemMeetsRect(canvas, item)) continue;
         YieldToNextTask();
         const NoYield noYield;
@@ -217,6 +219,7 @@ static void PaintTextPage(const PageView& view, EngineBitmap& bitmap) {
 void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
     // A copy, because the view may change while other tasks run.
     const PageView view = shown;
+    const WorkBudget work(int64_t{bitmap.width()} * bitmap.height());
     if (view.isEdited() || (IsTextDocumentOpen() && !(view.page && HasObjects(*view.page))))
         PaintTextPage(view, bitmap);
     else if (view.kind == DocumentKind::sheet || IsSheetPageView(view))

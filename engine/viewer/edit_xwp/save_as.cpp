@@ -12,6 +12,7 @@
 #include "engine/common/stream/file_versions.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/note/note_filter.h"
@@ -81,7 +82,7 @@ pdf::PageBox BoxOf(const Sheet& sheet) {
             MulDivRound(sheet.height, 1, kTwipsPerPoint)};
 }
 
-void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
+int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
     CWpDocument& document = host.document();
     finishLoading(document);
     const CPage* own = document.m_Pages.getPage(1);
@@ -91,7 +92,7 @@ void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
     if (sheets.empty() || document.m_nLoadStatus < 0)
         throw EngineError(kErrorNoSuchPage, "no pages to export");
     pdf::PdfImageWriter writer(request.path, BoxOf(sheets.front()), static_cast<int32_t>(sheets.size()));
-    int32_t number = 0;
+    int32_t number = 0, result = kSaved;
     for (const Sheet& sheet : sheets) {
         const auto pixels = [&](int32_t twips) {
             return std::max(MulDivRound(twips, dpi, kTwipsPerInch), 1);
@@ -100,6 +101,7 @@ void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
         if (!bitmap.create(pixels(getPageImageSize(*sheet.page).x), pixels(sheet.height)))
             throw EngineError(kErrorOutOfMemory, "a page");
         bitmap.fill(kPaper);
+        const WorkBudget work(int64_t{bitmap.width()} * bitmap.height());
         fitLongPageToPaper(host, width);
         composeBeforePaint(document, *sheet.page);
         renderForView(*sheet.page,
@@ -108,12 +110,14 @@ void ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
                        .zoom = 100,
                        .scroll = {0, MulDivRound(sheet.top, dpi, kTwipsPerInch)}},
                       bitmap);
+        if (work.isSpent()) result = kSavedInPart;
         writer.addPage(++number, BoxOf(sheet), bitmap);
         document.m_CmdEngine->purgeFarPageCaches();
         ProgressStep();
     }
     fitLongPageToScreen(host);
     writer.finish();
+    return result;
 }
 
 // Only notes have a cover: a new one waits until the document is saved as a note.
@@ -173,8 +177,7 @@ int32_t Save(WpDocumentHost& host, const SaveEvent& request) {
 int32_t SaveOrExport(EngineContext& context, const SaveEvent& request) {
     WpDocumentHost& host = *GetDocumentHost(context);
     if (GetExtensionLower(request.path) != ".pdf") return Save(host, request);
-    ExportPdf(host, request, context.dpi);
-    return kSaved;
+    return ExportPdf(host, request, context.dpi);
 }
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "engine/common/screen.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/pdf4/export/image_pdf_writer.h"
 #include "engine/viewer/draw/page_paint.h"
@@ -89,7 +90,9 @@ public:
     bool print(int32_t number);
     // Empty if the page cannot be read.
     std::optional<std::vector<PrintedSheet>> sheetsOfPage(int32_t number) const;
-    EngineBitmap renderPrintPage(const PrintedSheet& sheet) const;
+    EngineBitmap renderPrintPage(const PrintedSheet& sheet);
+    // Whether all of the sheets so far was drawn.
+    bool isWhole() const { return m_isWhole; }
 
 private:
     std::vector<PrintedSheet> sheetsOf(PageView view, std::span<const GridPosition> areas) const;
@@ -106,6 +109,7 @@ private:
     const std::string m_folder;
     const Dispatcher m_dispatcher;
     int32_t m_imageCount = 0;
+    bool m_isWhole = true;
 };
 
 // Normally 100 percent. A page larger than the paper is scaled to fit; so is a PDF page, because the viewer
@@ -180,13 +184,15 @@ std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view, std::span<const G
     return sheets;
 }
 
-EngineBitmap PagePrinter::renderPrintPage(const PrintedSheet& sheet) const {
+EngineBitmap PagePrinter::renderPrintPage(const PrintedSheet& sheet) {
+    const WorkBudget work(int64_t{m_paper.width} * m_paper.height);
     const PrintPaper size = sheet.isLaidAcross ? Turned(m_paper) : m_paper;
     const PaperAsScreen paper(size);
     EngineBitmap picture;
     if (!picture.create(size.width, size.height)) throw EngineError(kErrorOutOfMemory, "paper");
     picture.fill(kPaperColor);
     PaintPageContent(sheet.view, picture);
+    m_isWhole &= !work.isSpent();
     DibFillRect(*picture.pixels(), 0, sheet.end, picture.width(), picture.height() - sheet.end, kPaperColor,
                 255);
     constexpr int32_t kQuarterTurn = 90;
@@ -336,25 +342,27 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
     const SpareEngine spare;
     PagePrinter printer(context, paper, Status().print.options, target, dispatcher);
     const std::vector<int32_t> pages = PagesToPrint(context, pageList);
-    bool hasAll = !pages.empty();
+    int32_t failedPage = 0;
     Status().print.listPlace = 0;
     while (const int32_t page = NextListPage(pages)) {
         Status().print.currentPage = page;
         try {
-            hasAll = printer.print(page) && hasAll;
+            const bool isPrinted = printer.print(page) && printer.isWhole();
+            if (!isPrinted && failedPage == 0) failedPage = page;
         } catch (const EngineError& error) {
             if (error.code() != kErrorOutOfMemory) throw;
             SendPrintImageResult({.page = page}, dispatcher);
-            hasAll = false;
+            if (failedPage == 0) failedPage = page;
         }
         ProgressTick();
         YieldToNextTask();
     }
     if (WpDocumentHost* host = GetDocumentHost(context)) fitLongPageToScreen(*host);
-    return hasAll;
+    if (failedPage != 0) Status().print.currentPage = failedPage;
+    return failedPage == 0 && !pages.empty();
 }
 
-void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages) {
+bool PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages) {
     const int32_t count = CountPages(context);
     if (pages.empty()) {
         pages.resize(static_cast<size_t>(count));
@@ -375,13 +383,17 @@ void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vecto
     pdf::PdfImageWriter writer(path, first.box(), std::max<int32_t>(sheets.size(), 1));
     if (sheets.empty()) writer.addPage(1, first.box(), first.emptyPage());
     int32_t number = 0;
+    bool isWhole = true;
     for (const auto& [sheet, paper] : sheets) {
-        writer.addPage(++number, paper.box(), paper.withMargins(printerOn(paper).renderPrintPage(sheet)));
+        PagePrinter printer = printerOn(paper);
+        writer.addPage(++number, paper.box(), paper.withMargins(printer.renderPrintPage(sheet)));
+        isWhole &= printer.isWhole();
         ProgressTick();
         YieldToNextTask();
     }
     writer.finish();
     if (WpDocumentHost* host = GetDocumentHost(context)) fitLongPageToScreen(*host);
+    return isWhole;
 }
 
 }  // namespace kx

@@ -34,13 +34,14 @@ struct PrintPaper {
 };
 
 // `pageList` is a text such as "1,3,5-7"; if it is empty, all pages from the first to the last are printed.
-// Without a folder the files are written to the temporary one. Returns true if every page was printed; the
-// app is notified of each.
+// Without a folder the files are written to the temporary one. Returns true if every page was printed whole;
+// the app is notified of each. Otherwise Status().print.currentPage is the first that was not.
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher);
 
 // Writes the same pictures as the pages of one PDF file, for all pages or the listed ones. Throws EngineError
-// on any failure, including a page that cannot be read; then no file is written.
-void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages);
+// on any failure, including a page that cannot be read; then no file is written. Returns false if something is
+// missing on a page because it would take too long to draw.
+bool PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages);
 
 }  // namespace kx

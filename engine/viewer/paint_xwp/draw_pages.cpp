@@ -6,6 +6,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/paint/tool_selection.h"
@@ -196,6 +197,7 @@ std::vector<VxRect> GetReadingMarks(const TextView& view) {
 
 void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
     constexpr uint32_t kBlack = 0, kReadingRed = 0x0000DE, kDropGrey = 0x808080;
+    const WorkBudget work(int64_t{bitmap.width()} * bitmap.height());
     RasterPainter painter;
     if (!painter.attachBitmap(&bitmap)) return;
     bitmap.fill(view.engine.m_bSlideShow ? kBlack : Globals().properties.backgroundColor);

@@ -1,6 +1,7 @@
 #include "engine/viewer/paint_xwp/near_pictures.h"
 
 #include "engine/common/memory/heap.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/view/packed_options.h"
@@ -25,6 +26,7 @@ PixelSize SizeWithin(const TextView& view, const CFrame& frame, Direction direct
 }  // namespace
 
 BackgroundStep PrepareNextPicture(EngineContext& context) {
+    const WorkBudget work;
     const TextView view(context);
     if (EngineHeapIsShort() || !GetPackedOption(view.engine.m_ViewOptions, PackedOptions::kShowPictures))
         return BackgroundStep::nothing;
@@ -32,6 +34,7 @@ BackgroundStep PrepareNextPicture(EngineContext& context) {
         for (CFrame& frame : view.document.m_Frames) {
             const CPictureFrame* picture = AsPictureFrame(&frame);
             if (!picture || picture->m_Tiles) continue;
+            if (!WorkBudget::spend(1)) return BackgroundStep::done;
             const PixelSize size = SizeWithin(view, frame, direction);
             if (CPictureFrame::prepareDisplayBitmap(view.document, frame.getId(), size))
                 return BackgroundStep::more;

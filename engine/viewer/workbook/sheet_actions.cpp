@@ -101,8 +101,7 @@ namespace {
 
 int32_t ExportPdf(EngineContext& context, const SaveEvent& request) {
     try {
-        PrintPagesToPdf(context, request.path, request.pages);
-        return kDone;
+        return PrintPagesToPdf(context, request.path, request.pages) ? kDone : kSavedInPart;
     } catch (const EngineError& error) {
         if (error.code() == kJobCancelled) throw;
         NoteCaughtError("save");

@@ -1,6 +1,7 @@
 #include "engine/xwp/draw/frame_draw.h"
 
 #include "engine/common/scoped_value.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/paint/tool_selection.h"
 #include "engine/xwp/draw/frame_text.h"
@@ -71,7 +72,7 @@ private:
 }  // namespace
 
 bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame) {
-    if (!frame.m_bVisible || !isFramePlaced(frame)) return false;
+    if (!frame.m_bVisible || !isFramePlaced(frame) || !WorkBudget::spend(1)) return false;
     if (drawing.buildStep && drawing.page &&
         !drawing.page->isShownAtBuildStep(*drawing.buildStep, frame.m_nOrderId))
         return false;

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/common/task/work_budget.h"
 #include "engine/xwp/draw/line_painter.h"
 #include "engine/xwp/draw/paragraph_boxes.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -64,7 +65,7 @@ void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* 
     const CFrame& frame = canvas.frame;
     const VxRect& visible = canvas.getVisible();
     paintParagraphShading(canvas, from, boxesEnd);
-    for (CLine* line = from; line != end; line = line->getNextInList()) {
+    for (CLine* line = from; line != end && WorkBudget::spend(1); line = line->getNextInList()) {
         if (frame.m_nType == FrameType::cell && line->getTop() > canvas.axes.depth) break;
         if (IsAbove(*line, visible) || !IsComposed(*line)) continue;
         LinePainter painter(canvas, *line);

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/picture_paint.h"
 #include "engine/paint/tool_selection.h"
@@ -201,6 +202,7 @@ void drawPageBackground(const CWpDocument& document, const FrameDrawing& drawing
 }
 
 void drawPage(CPage& page, const FrameDrawing& drawing) {
+    const WorkBudget work(int64_t{drawing.painter.width()} * drawing.painter.height());
     CWpDocument* document = page.getDocument();
     const ClipScope edges(drawing,
                           IsLongPage(page) ? drawing.getPaintArea() : PageRectOf(page, drawing.view));

@@ -73,10 +73,14 @@ bool HasPendingLayout(const CWpDocument& document) {
     return document.m_bContinuousView ? !document.m_bTailComposed : document.m_nRelayoutPage != 0;
 }
 
-void NoteProgress(CWpDocument& document) {
+// The pages from `first` on were laid out, and at most some before them anew.
+void NoteProgress(CWpDocument& document, int32_t first = 1) {
     document.m_bLayoutComplete = document.m_nRelayoutPage == 0;
     document.m_nLaidOutPages = getLaidOutPageCount(document);
-    document.m_CmdEngine->updatePages();
+    CCmdEngine& view = *document.m_CmdEngine;
+    view.updatePagePositions(document.getActivePages(), first - kPagesPerStep);
+    view.updateDocumentExtent();
+    view.syncPageTable();
 }
 
 }  // namespace
@@ -107,8 +111,9 @@ void loadMorePages(CWpDocument& document, int32_t page) {
         // In steps, because the memory may not suffice for all of it.
         if (document.m_nRelayoutPage == 0 || LacksStoredPage(document, page))
             ReadOn(document, std::min(page, document.m_nLaidOutPages + kPagesPerStep) + 1);
+        const int32_t first = document.m_nRelayoutPage;
         layoutPendingUpTo(document, page);
-        NoteProgress(document);
+        NoteProgress(document, first);
         if (document.m_nRelayoutPage != 0) break;  // the layout has reached the page
     }
 }

@@ -87,6 +87,7 @@ FrameFiller::FrameFiller(LayoutPass& pass, CFrame& frame, std::vector<CWrapRect>
 // ---- Lines
 
 FrameFiller::Placed FrameFiller::place(CLine& line, const TableRoom& room) {
+    YieldToNextTask();
     if (joinParagraph(line)) line.m_bNeedsLayout = true;
     const int32_t top = std::max(computeLineTop(m_document, m_frame, line), getTopBelowSides(line));
     const size_t placedBefore = m_placed.size();

@@ -21,6 +21,9 @@ class LayoutPass {
 public:
     explicit LayoutPass(CWpDocument& document, bool recomposesAll = false)
         : document(document), recomposesAll(recomposesAll), m_metrics(document) {
+        // Nobody else can reach a document that is being opened, so the app need not wait for its first pages.
+        const bool isOpening = document.m_pDocFilter && document.m_nLaidOutPages == 0;
+        if (!isOpening) m_noYield.emplace();
         if (document.m_bModified) m_wholeLayout.emplace();
     }
 
@@ -70,7 +73,7 @@ private:
     static Setting settingOf(const CFrame& frame);
     void sizeInlineFrame(CFrame& frame);
 
-    NoYield m_noYield;
+    std::optional<NoYield> m_noYield;
     std::optional<CeilingLifted> m_wholeLayout;  // new text on its way to another page would be lost
     CharMetrics m_metrics;
     std::vector<CFrame*> m_open;
