@@ -2,25 +2,47 @@
 
 #include <algorithm>
 #include <iterator>
-#include <string>
 
 #include "engine/common/stream/local_path.h"
 #include "engine/common/text/characters.h"
 
 namespace kx {
 
-bool LeadsOutside(std::string_view address) {
-    constexpr std::string_view kWithin[] = {"javascript",  "vbscript", "data", "intent",
-                                            "android-app", "content",  "file"};
-    // Those who open it pass over blanks and control characters, and decode what is escaped.
+namespace {
+
+bool IsOutside(std::string_view scheme) {
+    constexpr std::string_view kOutside[] = {"http",  "https", "mailto", "tel", "sms",
+                                             "smsto", "ftp",   "rtsp",   "geo"};
+    return std::ranges::find(kOutside, scheme) != std::end(kOutside);
+}
+
+// Those who open it pass over blanks and control characters, and decode what is escaped.
+std::string AsOpened(std::string_view address) {
     std::string plain = DecodePercents(address);
     std::erase_if(plain, [](char c) { return c <= ' '; });
-    StrToLowerInPlace(plain);
-    const size_t colon = plain.find(':');
-    if (colon == plain.npos) return true;
-    const std::string_view scheme = std::string_view(plain).substr(0, colon);
-    if (scheme == "tel") return plain.find_first_of("*#") == plain.npos;
-    return std::ranges::find(kWithin, scheme) == std::end(kWithin);
+    return plain;
+}
+
+bool IsPort(std::string_view text) {
+    const std::string_view digits = text.substr(0, text.find_first_of("/?#"));
+    return !digits.empty() && std::ranges::all_of(digits, IsAsciiDigit);
+}
+
+}  // namespace
+
+std::string SchemeOf(std::string_view address) {
+    std::string text = AsOpened(address);
+    const size_t end = text.find_first_of(":/?#@");
+    if (end == text.npos || text[end] != ':') return {};
+    std::string scheme = text.substr(0, end);
+    StrToLowerInPlace(scheme);
+    return IsOutside(scheme) || !IsPort(std::string_view(text).substr(end + 1)) ? scheme : std::string();
+}
+
+bool LeadsOutside(std::string_view address) {
+    const std::string scheme = SchemeOf(address);
+    if (scheme == "tel") return AsOpened(address).find_first_of("*#") == std::string::npos;
+    return scheme.empty() || IsOutside(scheme);
 }
 
 }  // namespace kx

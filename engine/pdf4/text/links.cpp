@@ -23,14 +23,6 @@ bool IsTelephoneNumber(PdfTextRange range, const PdfTextPage& text) {
     return widestGap <= 2 * widths / (range.end - range.start + 1);
 }
 
-// RFC 3986 3.1. If only digits follow the colon, the text is a host and port.
-bool HasScheme(std::string_view text) {
-    const size_t colon = text.find(':');
-    if (colon == text.npos || text.find_first_of("/?#@") < colon) return false;
-    const std::string_view rest = text.substr(colon + 1), port = rest.substr(0, rest.find_first_of("/?#"));
-    return port.empty() || !std::ranges::all_of(port, IsAsciiDigit);
-}
-
 }  // namespace
 
 std::vector<PdfLinkEntry> buildLinks(std::span<const LinkArea> areas, const PdfTextPage& text) {
@@ -61,11 +53,12 @@ std::vector<Box> LinkRects(const PdfLinkEntry& link, const PdfTextPage& text, Te
 }
 
 std::string LinkTargetNormalize(std::string_view text) {
-    std::string target(text), lower(text);
-    StrToLowerInPlace(lower);
-    for (const std::string_view scheme : {"http:", "https:", "mailto:", "tel:"})
-        if (lower.starts_with(scheme)) return LeadsOutside(target) ? target : "";
-    if (text.empty() || HasScheme(text)) return {};
+    const std::string target(text);
+    if (const std::string scheme = SchemeOf(text); !scheme.empty()) {
+        constexpr std::string_view kFollowed[] = {"http", "https", "mailto", "tel"};
+        return std::ranges::count(kFollowed, scheme) > 0 && LeadsOutside(text) ? target : std::string();
+    }
+    if (text.empty()) return {};
     if (text.find('@') != text.npos) return "mailto:" + target;
     return (text.find_first_not_of("0123456789- ().") == text.npos ? "tel:" : "http://") + target;
 }

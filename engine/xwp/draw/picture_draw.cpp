@@ -57,16 +57,15 @@ void DecodeWithPauses(EngineBitmap& picture, PixelSize size, const ImageAttribut
                                                         .standsUpright = picture.source().standsUpright});
 }
 
-// The backgrounds of note pages are files of the app, and other pictures may only have a path until they are
-// drawn.
-void LoadNamedPicture(CPictureFrame& frame) {
+// The backgrounds of note pages are files of the app. No other picture is read from a path: a document could name
+// any file of the device, and take it along.
+void LoadPageBackground(CPictureFrame& frame) {
     CWpDocument* document = frame.getOwnerDocument();
     if (!document || frame.getPictureData() || frame.m_bPictureMissing) return;
     const CPage& page = *frame.m_pPage;
-    if (page.m_pBackground.get() == &frame && page.m_nBackgroundIndex >= 0)
-        frame.m_strPicturePath = Utf8ToRefString(GetBackgroundImagePath(page.m_nBackgroundIndex));
-    if (!frame.m_strPicturePath.isEmpty())
-        frame.setPictureFromFile(frame.m_strPicturePath, *document->m_ImagePool);
+    if (page.m_pBackground.get() != &frame || page.m_nBackgroundIndex < 0) return;
+    frame.setPictureFromFile(Utf8ToRefString(GetBackgroundImagePath(page.m_nBackgroundIndex)),
+                             *document->m_ImagePool);
 }
 
 void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
@@ -275,7 +274,7 @@ void CPictureFrame::forgetEncodedData() {
 
 void CPictureFrame::draw(const FrameDrawing& drawing) {
     if (!isFrameInView(drawing, *this)) return;
-    LoadNamedPicture(*this);
+    LoadPageBackground(*this);
     try {
         DrawPicture(drawing, *this);
     } catch (const EngineError& error) {
