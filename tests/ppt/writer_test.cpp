@@ -378,23 +378,28 @@ TEST_F(PptWriter, PicturesAndThumbnailsOfWhatWasDeletedAreNotInTheFile) {
     EXPECT_TRUE(holds("c.ppt", goes));
     send(EventCode::close);
 
-    constexpr uint32_t kTitle = 2, kThumbnail = 17, kProgram = 18;
+    constexpr uint32_t kTitle = 2, kThumbnail = 17, kProgram = 18, kTitlesOfParts = 13;
     PropertySetBuilder summary(FMTID_SummaryInformation);
     summary.addText(kTitle, "a title");
     summary.addText(kThumbnail, "picture of the first slide");
     summary.addText(kProgram, "a program");
     ByteWriter bytes;
     PropertySetBuilder::write({summary}, bytes);
+    PropertySetBuilder more(FMTID_DocSummaryInformation);
+    more.addText(kTitlesOfParts, "title of the first slide");
+    ByteWriter moreBytes;
+    PropertySetBuilder::write({more}, moreBytes);
     {
         // Opening a document empties the engine's heap.
         CompoundFileWriter file = NumberedDeck(1).streams().writer();
         file.addStream(u"\5SummaryInformation", std::make_shared<CMemStream>(bytes.data()));
+        file.addStream(u"\5DocumentSummaryInformation", std::make_shared<CMemStream>(moreBytes.data()));
         file.commit((folder / "d.ppt").c_str());
     }
     Presenter::open(folder / "d.ppt");
     typeAt({12000, 1000}, "st");
     save("e.ppt");
-    EXPECT_FALSE(holds("e.ppt", "picture of"));
+    EXPECT_FALSE(holds("e.ppt", "picture of") || holds("e.ppt", "title of"));
     const CompoundFile saved(std::string(folder / "e.ppt"));
     const HeapBlock kept = saved.openStream(u"\5SummaryInformation")->readRest();
     const auto set = PropertySet::read(ByteReader(kept.span()), FMTID_SummaryInformation);

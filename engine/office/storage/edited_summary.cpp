@@ -1,21 +1,42 @@
 #include "engine/office/storage/edited_summary.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/storage/property_set.h"
 
 namespace kx {
 
+namespace {
+
+struct OutdatedProperty {
+    std::u16string_view stream;
+    const PropertyFormat& set;
+    uint32_t id;
+};
+constexpr OutdatedProperty kOutdated[] = {
+    {u"\5SummaryInformation", FMTID_SummaryInformation, 17},             // PIDSI_THUMBNAIL
+    {u"\5DocumentSummaryInformation", FMTID_DocSummaryInformation, 12},  // GKPIDDSI_HEADINGPAIR
+    {u"\5DocumentSummaryInformation", FMTID_DocSummaryInformation, 13},  // GKPIDDSI_DOCPARTS
+};
+
+}  // namespace
+
 std::shared_ptr<CStream> openForEdited(const CompoundFile& file, const CompoundDirEntry& entry) {
-    constexpr std::u16string_view kSummary = u"\5SummaryInformation";
-    constexpr uint32_t kThumbnail = 17;
-    if (entry.storage != CompoundDirEntry::kRoot || !IsSameEntryName(entry.name, kSummary))
+    const auto isHere = [&](const OutdatedProperty& property) {
+        return IsSameEntryName(entry.name, property.stream);
+    };
+    if (entry.storage != CompoundDirEntry::kRoot || std::ranges::none_of(kOutdated, isHere))
         return file.open(entry);
     HeapBlock summary = file.open(entry)->readRest();
-    try {
-        removeProperty(summary.span(), FMTID_SummaryInformation, kThumbnail);
-    } catch (const DamagedData&) {  // so no reader finds a picture there
-        NoteCaughtError("document properties");
+    for (const OutdatedProperty& property : kOutdated) {
+        if (!isHere(property)) continue;
+        try {
+            removeProperty(summary.span(), property.set, property.id);
+        } catch (const DamagedData&) {  // so no reader finds it there
+            NoteCaughtError("document properties");
+        }
     }
     return std::make_shared<CMemStream>(std::move(summary));
 }
