@@ -169,8 +169,8 @@ void DeviceContext::drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, co
     int32_t left = x + glyph.left, top = y + glyph.top;
     VxRect area = Overlap(limits, {left, top, left + glyph.width, top + glyph.rows});
     constexpr int64_t kOperations = 4, kPixelsPerOperation = 16;
-    WorkBudget::spend(kOperations + (HasInside(area) ? int64_t{area.width()} * area.height() : 0) /
-                                        kPixelsPerOperation);
+    WorkBudget::spend(kOperations +
+                      (HasInside(area) ? int64_t{area.width()} * area.height() : 0) / kPixelsPerOperation);
     for (int32_t row = area.top; row < area.bottom; ++row) {
         const size_t first = size_t(row - top) * size_t(glyph.width);
         std::span<const uint8_t> coverage = glyph.pixels().subspan(first);

@@ -1,13 +1,13 @@
-// Bounds the work that a document can ask for at once, such as drawing a page: a few bytes of a file can ask for any
-// amount, while the app waits.
+// Bounds the work that a document can ask for at once, such as drawing a page: a few bytes of a file can ask
+// for any amount, while the app waits.
 //
 //     const WorkBudget work;  // by whoever draws the page
 //     drawPage(page, drawing);
 //     if (work.isSpent()) ...  // some of it is missing
 //
-// What takes the time spends from the budget of its task. Once nothing is left, whoever walks over the items, frames
-// or records leaves the rest out, so that the page shows what it has. A budget within another one is a part of that,
-// and without any there is no limit.
+// What takes the time spends from the budget of its task. Once nothing is left, whoever walks over the items,
+// frames or records leaves the rest out, so that the page shows what it has. A budget within another one is a
+// part of that, and without any there is no limit.
 #pragma once
 
 #include <cstdint>

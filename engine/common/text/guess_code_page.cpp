@@ -72,6 +72,10 @@ constexpr UsualLetters kLanguages[] = {
     {28592, Writing::accented, 0.97, kCentralEuropean},
 };
 
+// Whether the user's language is one that the engine knows. Another, such as English, has a stand-in for its
+// code page, and few letters of a text are no reason to expect that.
+bool IsLanguageKnown() { return BGetLocale() > 0; }
+
 bool IsDamage(char16_t unit) {
     return unit == 0xFFFD || (unit >= 0x80 && unit < 0xA0) || (unit >= 0xE000 && unit < 0xF900);
 }
@@ -256,16 +260,18 @@ int GuessCodePage(std::string_view text) {
         double own = Likeness(MultiByteToWide(language.codePage, text), language);
         if (isUsers && everyday > 0)
             own += kDoubtOfEveryday / std::sqrt(static_cast<double>(everyday));
-        else if (isUsers && own >= 0 && !(isEuropean && language.writing == Writing::ideographic))
+        else if (isUsers && IsLanguageKnown() && own >= 0 &&
+                 !(isEuropean && language.writing == Writing::ideographic))
             own += kDoubt / static_cast<double>(text.size() + 1);
-        if (isUsers || language.codePage == kCodePageWestern) own += kAdvantage;
+        if ((isUsers && IsLanguageKnown()) || language.codePage == kCodePageWestern) own += kAdvantage;
         if (own <= likeness) continue;
         likeness = own;
         best = language.codePage;
     }
-    const bool isUsersDamaged =
-        best == 0 && std::ranges::any_of(MultiByteToWide(LocaleCodePage(), text), IsDamage);
-    return isUsersDamaged ? kCodePageWestern : best;
+    if (best != 0) return best;
+    const bool fitsUser =
+        IsLanguageKnown() && std::ranges::none_of(MultiByteToWide(LocaleCodePage(), text), IsDamage);
+    return fitsUser ? 0 : kCodePageWestern;
 }
 
 int FindCodePage(std::string_view text) {

@@ -141,7 +141,7 @@ private:
     RasterPen m_pen;
     RasterBrush m_brush;
     CTextMeasure m_font;
-    bool m_hasFont = false;  // m_font is up to date
+    bool m_hasFont = false;    // m_font is up to date
     const int32_t m_widening;  // of letters, in percent: they are stretched with the picture
 
     // The painter's own

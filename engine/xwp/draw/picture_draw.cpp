@@ -57,8 +57,8 @@ void DecodeWithPauses(EngineBitmap& picture, PixelSize size, const ImageAttribut
                                                         .standsUpright = picture.source().standsUpright});
 }
 
-// The backgrounds of note pages are files of the app. No other picture is read from a path: a document could name
-// any file of the device, and take it along.
+// The backgrounds of note pages are files of the app. No other picture is read from a path: a document could
+// name any file of the device, and take it along.
 void LoadPageBackground(CPictureFrame& frame) {
     CWpDocument* document = frame.getOwnerDocument();
     if (!document || frame.getPictureData() || frame.m_bPictureMissing) return;

@@ -21,7 +21,8 @@ class LayoutPass {
 public:
     explicit LayoutPass(CWpDocument& document, bool recomposesAll = false)
         : document(document), recomposesAll(recomposesAll), m_metrics(document) {
-        // Nobody else can reach a document that is being opened, so the app need not wait for its first pages.
+        // Nobody else can reach a document that is being opened, so the app need not wait for its first
+        // pages.
         const bool isOpening = document.m_pDocFilter && document.m_nLaidOutPages == 0;
         if (!isOpening) m_noYield.emplace();
         if (document.m_bModified) m_wholeLayout.emplace();

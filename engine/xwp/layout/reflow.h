@@ -2,7 +2,8 @@
 //
 // These functions break the text into lines, place anchored frames, size and divide tables, place footnotes
 // below their references, and add and remove pages. The result depends only on the text and its attributes,
-// not on the previous layout. The document's observer is notified of the changed areas. They yield only while a document is being opened.
+// not on the previous layout. The document's observer is notified of the changed areas. They yield only while
+// a document is being opened.
 //
 // Lines, parts of tables and pages may be destroyed: use a TrackedPlace to keep a place in the text.
 #pragma once
