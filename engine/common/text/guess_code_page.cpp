@@ -63,7 +63,7 @@ constexpr UsualLetters kLanguages[] = {
     {1252, Writing::accented, 0.98, u"ãçáéíõóêúàâôºÇÉ"},     // Portuguese
     {1252, Writing::accented, 0.98, u"øåæéØÆÅ"},             // Danish, Norwegian
     {1252, Writing::accented, 0.98, u"ðáíæúöþóýéÞ"},         // Icelandic
-    {1254, Writing::accented, 0.99, u"ışçüğöİÇ"},
+    {1254, Writing::accented, 0.99, u"ışçüğöİÇŞÖÜ"},
     {1250, Writing::accented, 0.97, kCentralEuropean},
     {1250, Writing::accented, 0.97, u"ăîâşţĂÎŞŢ"},       // Romanian
     {1250, Writing::accented, 0.98, u"áéíóöőüúűÁÉÓÖŐ"},  // Hungarian
