@@ -21,6 +21,7 @@
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
@@ -142,9 +143,9 @@ protected:
         return before == paintedAfresh();
     }
     std::u16string firstWordsInView() {
-        CLine* line = findLongPageLine(text(), text().m_CmdEngine->getViewOrg().y)->getParaFirstLine();
+        CLine* line = firstLineInView(text(), *text().m_AltPages.getPage(1))->getParaFirstLine();
         std::u16string words;
-        line->getText(0, 0, 13, words);
+        line->getText(0, 0, std::min(line->getCharCount(), 13), words);
         return words;
     }
 
@@ -314,8 +315,9 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
 
     ask(EventCode::webLayout, ViewModeEvent{});
     composeLongPage(text(), kLongPageHeight);
-    EXPECT_EQ(findLongPageLine(text(), box.m_rcFrame.top + 20)->getParaFirstLine(),
-              box.m_pAnchorLine->getParaFirstLine());
+    const CLine* const first = box.m_pAnchorLine->getParaFirstLine();
+    const int32_t below = box.m_rcFrame.top - first->getFrame()->m_rcFrame.top - first->getTop();
+    EXPECT_TRUE(below >= 0 && below < first->getHeight()) << below;
     EXPECT_EQ(lower.m_rcFrame.top - box.m_rcFrame.top, 2000) << "not over each other";
     ask(EventCode::printLayout, ViewModeEvent{});
     loadMorePages(text(), 4);
@@ -404,6 +406,19 @@ TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {
     EXPECT_EQ(firstWordsInView(), words);
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_GT(countInk(), 1000);
+
+    std::string table = "<table>";
+    for (int row = 100; row < 200; ++row)
+        table += "<tr><td>" + std::to_string(row) +
+                 "<td>goes on for long enough to need more lines on a narrow screen, and fewer on a wide one";
+    WriteTestFile(folder / "a.html", table);
+    open((folder / "a.html").c_str());
+    tickUntilIdle();
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 1500});
+    const std::u16string row = firstWordsInView();
+    ASSERT_GT(row, u"110");
+    ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});
+    EXPECT_EQ(firstWordsInView(), row);
 }
 
 TEST_F(TextFileView, WhoBeginsToWriteStaysWhereHeReads) {
@@ -414,7 +429,7 @@ TEST_F(TextFileView, WhoBeginsToWriteStaysWhereHeReads) {
     ask(EventCode::editMode, ViewModeEvent{});
     const double place = double(text().m_CmdEngine->getViewOrg().y) / getComposedBottom(text());
     EXPECT_NEAR(place, 3000. / height, 0.01);
-    const CLine* const top = findLongPageLine(text(), text().m_CmdEngine->getViewOrg().y);
+    const CLine* const top = firstLineInView(text(), *text().m_AltPages.getPage(1));
     ask(EventCode::insertText, InsertTextEvent{.text = "x"});
     EXPECT_EQ(text().m_Caret->getLocation().line, top);
 }

@@ -13,6 +13,7 @@
 #include "engine/viewer/transition/transition.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/turned_view.h"
+#include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
@@ -118,7 +119,8 @@ void TextView::loadFor(VxPoint scroll) {
 
 void TextView::layOutUpTo(const TrackedPlace& place) {
     const auto isPending = [&] {
-        return place.line && (!place.line->isPlaced() || place.line->m_bNeedsLayout);
+        const CLine* line = place.line ? &lineInBody(*place.line) : nullptr;
+        return line && (!line->isPlaced() || line->m_bNeedsLayout);
     };
     while (isPending() && stepLayout(document)) continue;
 }
@@ -139,13 +141,16 @@ void TextView::showPageWidth() {
 void TextView::fitTextToView() {
     const int32_t width = engine.screenToLength(engine.m_szView).x;
     if (!isWebLayout() || document.m_AltPages.getPage(1)->m_Size.width == width) return;
-    CLine* top = engine.getScrollPixels().y > 0 ? findLongPageLine(document, engine.getViewOrg().y) : nullptr;
-    const TrackedPlace place(document, {top, 0});
+    const CPage& page = *document.m_AltPages.getPage(1);
+    CLine* first = engine.getScrollPixels().y > 0 ? firstLineInView(document, page) : nullptr;
+    const TrackedPlace place(document, {first, 0});
+    const int32_t before = first ? std::max(topInView(document, *first), 0) : 0;
     if (!fitLongPage(document, width)) return;
     memory.painted.reset();
     layOutUpTo(place);
-    const CLine* line = place.line;
-    scrollTo({0, line ? engine.lengthToScreenY(line->getFrame()->m_rcFrame.top + line->getTop()) : 0});
+    const int32_t moved =
+        place.line ? topInView(document, *place.line) - before : -engine.getScrollPixels().y;
+    scrollTo({0, engine.getScrollPixels().y + moved});
 }
 
 void TextView::publishPages() {

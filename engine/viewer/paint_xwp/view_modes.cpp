@@ -61,11 +61,6 @@ void EnterPrintLayout(TextView& view) {
     Settle(view, before != 0 ? before : ComputeFitZoom(view.context, FitMode::width));
 }
 
-int32_t TopOnScreen(const TextView& view, const CLine& line) {
-    const int32_t top = WrapAdd(line.getFrame()->m_rcFrame.top, line.getTop());
-    return view.engine.docToScreenPoint(line.getPage(), {0, top}).y;
-}
-
 // Goes on editing where the caret was, if the new pages show that text.
 void ReturnToPlace(TextView& view, const TrackedPlace& place) {
     view.layOutUpTo(place);
@@ -117,7 +112,7 @@ void ReturnToFirstLayout(EngineContext& context) {
     if (!page) return;
     view.publishPages();
     view.engine.gotoPage(page->m_nPageNumber);
-    view.scrollTo(view.engine.getScrollPixels() += {0, TopOnScreen(view, *place.line)});
+    view.scrollTo(view.engine.getScrollPixels() += {0, topInView(*document, *place.line)});
 }
 
 void RefreshXwpView(EngineContext& context) {

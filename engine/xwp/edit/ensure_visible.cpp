@@ -8,11 +8,11 @@
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -32,15 +32,9 @@ void ScrollBy(CCmdEngine& view, VxPoint distance) {
     invalidateView(view.getDocument());
 }
 
-// In the running text: the line itself, or the one that holds its box.
-const CLine* LineInText(const CLine& line) {
-    CLocation anchor;
-    return findAnchoringBodyFrame(*line.getFrame(), &anchor) && anchor.line ? anchor.line : &line;
-}
-
 void LayOutUpTo(CWpDocument& document, const TrackedPlace& place) {
     const auto pendingPage = [&]() -> const CPage* {
-        const CLine* line = place.line ? LineInText(*place.line) : nullptr;
+        const CLine* line = place.line ? &lineInBody(*place.line) : nullptr;
         const CPage* page = line ? line->getPage() : nullptr;
         const int32_t pending = document.m_nRelayoutPage;
         return page && pending > 0 && (!line->isPlaced() || page->m_nPageNumber >= pending) ? page : nullptr;
@@ -85,7 +79,37 @@ VxRect ScreenRectOf(const CCmdEngine& view, const CFrame& frame) {
     return view.docToScreenRect(frame.m_pPage, frame.m_rcFrame);
 }
 
+// In the tables that this line holds. Null when none begins in view.
+CLine* FirstCellLineInView(const CWpDocument& document, const CLine& holder) {
+    CLine* first = nullptr;
+    const auto take = [&](CLine* line) {
+        if (line && (!first || topInView(document, *line) < topInView(document, *first))) first = line;
+    };
+    for (const CTextChar& c : holder.m_Chars) {
+        const CFrame* frame = c.getAnchoredFrame(&document);
+        const CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
+        if (!table) continue;
+        for (const CFrame* cell : table->getCellFrames()) {
+            CLine* line = cell->getFirstLine();
+            for (; line && topInView(document, *line) < 0; line = line->getNextInList())
+                take(FirstCellLineInView(document, *line));
+            take(line);
+        }
+    }
+    return first;
+}
+
 }  // namespace
+
+const CLine& lineInBody(const CLine& line) {
+    CLocation anchor;
+    return findAnchoringBodyFrame(*line.getFrame(), &anchor) && anchor.line ? *anchor.line : line;
+}
+
+int32_t topInView(const CWpDocument& document, const CLine& line) {
+    const int32_t top = WrapAdd(line.getFrame()->m_rcFrame.top, line.getTop());
+    return document.m_CmdEngine->docToScreenPoint(line.getPage(), {0, top}).y;
+}
 
 void ensureVisible(CWpDocument& document, const CLocation& wanted, Reveal how) {
     CCmdEngine* view = document.m_CmdEngine.get();
@@ -135,14 +159,9 @@ void revealPart(CWpDocument& document, const CPage& page, const VxRect& part) {
 }
 
 CLine* firstLineInView(const CWpDocument& document, const CPage& page) {
-    const CCmdEngine& view = *document.m_CmdEngine;
-    if (document.m_bContinuousView) return findLongPageLine(document, view.getViewOrg().y);
-    const auto isAboveView = [&](const CLine& line) {
-        const int32_t top = WrapAdd(line.getFrame()->m_rcFrame.top, line.getTop());
-        return view.docToScreenPoint(line.getPage(), {0, top}).y < 0;
-    };
     CLine* line = page.getFirstLine();
-    while (line && isAboveView(*line)) {
+    while (line && topInView(document, *line) < 0) {
+        if (CLine* cell = FirstCellLineInView(document, *line)) return cell;
         CLine* next = line->getNextLine();
         if (!next || !next->isPlaced()) break;
         line = next;

@@ -33,8 +33,12 @@ void revealSelection(CWpDocument& document);
 bool isInView(const CWpDocument& document, const CPage& page, const VxRect& part);
 void revealPart(CWpDocument& document, const CPage& page, const VxRect& part);
 
-// The first line that is seen, from this page on: where a reader is. The last one if all are above the view.
+// The first line that begins in view, from this page on, also in a table: where a reader is. The last one if
+// all are above the view.
 CLine* firstLineInView(const CWpDocument& document, const CPage& page);
+int32_t topInView(const CWpDocument& document, const CLine& line);
+// The line itself, or the one of the running text that holds its box.
+const CLine& lineInBody(const CLine& line);
 
 // What the user edits: the caret, or the selected frames.
 bool isFocusInView(const CWpDocument& document);

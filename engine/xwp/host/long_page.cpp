@@ -126,17 +126,6 @@ void composeLongPage(CWpDocument& document, int32_t bottom) {
     document.m_bTailComposed = isDone || bottom == kDeepest;
 }
 
-CLine* findLongPageLine(const CWpDocument& document, int32_t y) {
-    const CFrame* column = ColumnOf(document);
-    CLine* line = column ? column->getFirstLine() : nullptr;
-    if (!line || IsPending(*line)) return nullptr;
-    while (CLine* next = line->getNextInList()) {
-        if (IsPending(*next) || column->m_rcFrame.top + next->getTop() > y) break;
-        line = next;
-    }
-    return line;
-}
-
 void fitOwnPages(CWpDocument& document) {
     constexpr int32_t kNarrowestMargin = 57;  // a millimetre
     constexpr int32_t kWidestPaper = 31680;   // for word processors

@@ -6,7 +6,6 @@
 
 namespace kx {
 
-class CLine;
 class CPage;
 class CWpDocument;
 
@@ -25,8 +24,6 @@ bool refitObjects(CWpDocument& document);
 void composeLongPage(CWpDocument& document, int32_t bottom);
 // The depth down to which the text is laid out.
 int32_t getComposedBottom(const CWpDocument& document);
-// The line at this depth, or the last one above it that is laid out. Null without one.
-CLine* findLongPageLine(const CWpDocument& document, int32_t y);
 
 // Tables and pictures of the long page may be wider than the document's own pages, which are printed and
 // saved. This makes room for them there: with narrower margins, and if these are not enough, on larger paper.
