@@ -126,7 +126,12 @@ TEST_F(OpenWorkbookTest, ZoomsGlidesAndTurnsWithTheDevice) {
     EXPECT_TRUE(shown != atStart);
     drag({100, 100}, {100, 100});  // stops it
 
-    ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 400, .landscape = 1});
+    send(EventCode::flick, FlickEvent{0, 3000});
+    tick();
+    send(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 400, .landscape = 1});
+    tick();
+    EXPECT_FALSE(Globals().gesture.isRunning()) << "it glides away from what was seen";
+    tickUntilIdle();
     EXPECT_EQ(shown.size(), 800u * 400);
     EXPECT_EQ(frame().view().zoom(), 100);
 }

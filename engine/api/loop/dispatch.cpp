@@ -305,45 +305,48 @@ void AskView(EngineContext& context, const EngineMessage& message) {
 struct ViewMessage {
     MessageCode code;
     void (*run)(EngineContext&, const EngineMessage&);
+    bool showsOtherPlace = false;  // or the same one differently
 };
 
 constexpr ViewMessage kViewMessages[] = {
     {MessageCode::redraw, AskView<&DocumentView::redraw>},
-    {MessageCode::goToPage, GoToPage},
+    {MessageCode::goToPage, GoToPage, true},
     {MessageCode::pageStep, StepPages},
-    {MessageCode::changeView, ChangeView},
-    {MessageCode::scroll, AskView<&DocumentView::scroll>},
-    {MessageCode::rotate, AskView<&DocumentView::rotate>},
-    {MessageCode::changeScreen, ChangeScreen},
+    {MessageCode::changeView, ChangeView, true},
+    {MessageCode::scroll, AskView<&DocumentView::scroll>, true},
+    {MessageCode::rotate, AskView<&DocumentView::rotate>, true},
+    {MessageCode::changeScreen, ChangeScreen, true},
     {MessageCode::loadPage, LoadPage},
     {MessageCode::pageMap, ShowPageMap},
-    {MessageCode::bookmark, HandleBookmark},
-    {MessageCode::search, StartSearch},
+    {MessageCode::bookmark, HandleBookmark, true},
+    {MessageCode::search, StartSearch, true},
     {MessageCode::waitForPage, WaitForPage},
     {MessageCode::holdView, HoldView},
     {MessageCode::refresh, Refresh},
-    {MessageCode::findWord, FindWord},
+    {MessageCode::findWord, FindWord, true},
     {MessageCode::scrollToPoint, ScrollToPoint},
-    {MessageCode::hyperlink, FollowHyperlink},
+    {MessageCode::hyperlink, FollowHyperlink, true},
     {MessageCode::captionTicker, HandleCaptionTicker},
     {MessageCode::thumbnails, MakeThumbnails},
     {MessageCode::zoomStep, ZoomStepHandler},
     {MessageCode::gestureStep, GestureStep},
     {MessageCode::speechText, ExtractSpeech},
-    {MessageCode::changeDisplay, ChangeDisplay},
+    {MessageCode::changeDisplay, ChangeDisplay, true},
     {MessageCode::linkItems, FindLinks},
     {MessageCode::flick, FlickHandler},
     {MessageCode::lineMark, MarkLine},
-    {MessageCode::bookclip, StartTask},
+    {MessageCode::bookclip, StartTask, true},
     {MessageCode::print, Print},
-    {MessageCode::searchObjects, StartObjectSearch},
+    {MessageCode::searchObjects, StartObjectSearch, true},
     {MessageCode::save, Save},
     {MessageCode::pageThumbnail, XwpThumbnailAction},
 };
 
 void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
     const ViewMessage* row = std::ranges::find(kViewMessages, message.code, &ViewMessage::code);
-    if (row != std::end(kViewMessages)) row->run(context, message);
+    if (row == std::end(kViewMessages)) return;
+    if (row->showsOtherPlace) EndGlide();
+    row->run(context, message);
 }
 
 }  // namespace

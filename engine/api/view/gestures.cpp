@@ -47,10 +47,17 @@ void ZoomStepHandler(EngineContext& context, const EngineMessage& message) {
 
 // ---- Scrolling
 
+void EndGlide() {
+    GestureState& gesture = Globals().gesture;
+    if (gesture.kind == EventCode::flick) gesture.clear();
+}
+
 void GestureStep(EngineContext& context, const EngineMessage& message) {
     GestureState& gesture = Globals().gesture;
     if (!CanStartEngineJob()) return gesture.clear();
     const auto& scroll = message.record.as<ScrollMessage>();
+    const bool isOfEndedGlide = message.event == Number(EventCode::flick) && !gesture.isRunning();
+    if (isOfEndedGlide) return;
     if (!scroll.isLast) gesture.kind = static_cast<EventCode>(message.event);
     context.view().scrollStep(message);
 }

@@ -24,6 +24,8 @@ void FlickHandler(EngineContext& context, const EngineMessage& message);
 void GestureStep(EngineContext& context, const EngineMessage& message);
 // Executes one step of zooming, or the last one.
 void ZoomStepHandler(EngineContext& context, const EngineMessage& message);
+// Before a request shows another place, from which a glide would run away.
+void EndGlide();
 // Queues the next step of the running gesture, or ends it. Returns a RequestAnswer.
 int32_t GestureTick(Dispatcher dispatcher);
 // Create the message for a step of the running gesture, and queue it. PostGestureStep returns a

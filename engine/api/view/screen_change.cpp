@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
+#include "engine/api/view/gestures.h"
 #include "engine/common/screen.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
@@ -59,6 +60,7 @@ PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher
     if (!context || context->isOpening || context->hasFlag(EngineContext::kCaptionTicker)) return {};
     if (!IsScreenSize(width, height)) return {};
     DocumentWork work;
+    EndGlide();
     if (turned && !IsProgressShown()) LeaveOldLayout(*context);
     AbortRenderJobs();
     PictureResult picture;
