@@ -782,18 +782,21 @@ TEST_F(WebPageSave, WhatIsDrawnOnAPageThatIsAPictureStaysOnThat) {
     CPage& sheet = *getFirstLine(*first)->getPage();
     sheet.m_pBackground = XwpCreatePictureFrame(
         *first, first->m_ImagePool->addImage(LoadPictureFile(KX_TEST_DATA "/image/color.jpg")));
-    sheet.m_pBackground->setRect({1000, 3000, 7000, 9000});
     const VxPoint stroke[] = {{3000, 6000}, {3600, 6300}};
     insertFrame(*first, sheet, createCurveFrame(stroke, CurveForm::polyline, {}));
-    const std::string page =
-        buildHtmlFromDocument(*first, [](const ExportedPicture&, const std::string& name) { return name; });
-    const auto second = ReadWebPage(page);
-    finishLoading(*second);
-    const auto find = [&](bool isPicture) {
-        return std::ranges::find(second->m_Frames, isPicture, &CFrame::m_bPictureFrame)->m_rcFrame;
-    };
-    EXPECT_NEAR(find(false).left - find(true).left, 2000, 50) << page;
-    EXPECT_NEAR(find(false).top - find(true).top, 3000, 50) << page;
+    for (const int32_t side : {6000, 20000}) {  // the larger one has no room on the screen
+        sheet.m_pBackground->setRect({1000, 3000, 1000 + side, 3000 + side});
+        const std::string page = buildHtmlFromDocument(
+            *first, [](const ExportedPicture&, const std::string& name) { return name; });
+        const auto second = ReadWebPage(page);
+        finishLoading(*second);
+        const auto find = [&](bool isPicture) {
+            return std::ranges::find(second->m_Frames, isPicture, &CFrame::m_bPictureFrame)->m_rcFrame;
+        };
+        EXPECT_NEAR(find(true).width(), side, 15) << page;
+        EXPECT_NEAR(find(false).left - find(true).left, 2000, 50) << page;
+        EXPECT_NEAR(find(false).top - find(true).top, 3000, 50) << page;
+    }
 }
 
 TEST_F(WebPageSave, WhatIsDrawnInTheMarginsStaysBesideTheText) {

@@ -35,7 +35,7 @@ struct PictureSize {
 };
 
 // Keeps the proportions if the page gives only one side, or makes the picture narrower than it would be. It
-// is never wider than the available width.
+// is never wider than the available width, unless the page says how wide it must be at least.
 PictureSize SizeOf(const Node& image, VxPoint pixels) {
     Extent wanted[] = {image.width(), image.height()};
     if (wanted[1].kind == Extent::Kind::percent && image.format.boxHeight == 0) wanted[1] = {};
@@ -46,12 +46,17 @@ PictureSize SizeOf(const Node& image, VxPoint pixels) {
     if (wanted[1] && !wanted[0]) width = height / ratio;
     const CssComputedValues::Length& stated = image.css.maxWidth;
     const Extent most = stated ? stated->toExtent(image.format.fontSize()) : Extent();
-    const int32_t room = most ? std::min(most.of(box), image.format.width) : image.format.width;
+    const CssComputedValues::Length& leastWidth = image.css.minWidth;
+    const Extent least = leastWidth ? leastWidth->toExtent(image.format.fontSize()) : Extent();
+    const bool keepsWidth = least.kind == Extent::Kind::fixed && least.value >= width;
+    const int32_t available = keepsWidth ? least.value : image.format.width;
+    const int32_t room = most ? std::min(most.of(box), available) : available;
     const auto within = [&](int32_t limit) {
         const double scale = std::min(1.0, std::max(limit, kTwipsPerPixel) / std::max(width, 1.0));
         return VxPoint(std::max(ClampTwips(width * scale), 1), std::max(ClampTwips(height * scale), 1));
     };
     const VxPoint shown = within(room);
+    if (keepsWidth) return {shown, std::nullopt};
     if (wanted[0].kind == Extent::Kind::percent) {
         const bool isOfColumn =
             box == image.format.width && !image.format.tablesOfCell && !wanted[1] && !most;

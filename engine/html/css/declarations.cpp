@@ -360,6 +360,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"margin-top", ReadSide<&Values::margin, kTop>},
     {"max-height", Read<&Values::maxHeight, makeCssLength>},
     {"max-width", Read<&Values::maxWidth, makeCssLength>},
+    {"min-width", Read<&Values::minWidth, makeCssLength>},
     {"mso-hansi-font-family", ReadFamily},
     {"opacity", ReadOpacity},
     {"overflow", ReadOverflow},
@@ -446,9 +447,9 @@ void CssComputedValues::merge(const CssComputedValues& other) {
          &Values::content, &Values::counterReset, &Values::counterIncrement);
     take(&Values::display, &Values::invisible, &Values::isClippedAway, &Values::isTransparent,
          &Values::isAnimated, &Values::clipsOverflow, &Values::floatSide, &Values::clear, &Values::beginsPage,
-         &Values::endsPage, &Values::position, &Values::left, &Values::top, &Values::width, &Values::maxWidth,
-         &Values::height, &Values::maxHeight, &Values::zIndex, &Values::behindText, &Values::textAnchor,
-         &Values::rotation, &Values::flipH, &Values::flipV);
+         &Values::endsPage, &Values::position, &Values::left, &Values::top, &Values::width, &Values::minWidth,
+         &Values::maxWidth, &Values::height, &Values::maxHeight, &Values::zIndex, &Values::behindText,
+         &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
         SetIfGiven(padding[side], other.padding[side]);
@@ -497,8 +498,8 @@ void CssComputedValues::resolveRootFontSizes(int32_t twips) {
     };
     for (Length Values::*const member :
          {&Values::fontSize, &Values::letterSpacing, &Values::textIndent, &Values::lineHeight,
-          &Values::wordSpacing, &Values::left, &Values::top, &Values::width, &Values::maxWidth,
-          &Values::height, &Values::maxHeight})
+          &Values::wordSpacing, &Values::left, &Values::top, &Values::width, &Values::minWidth,
+          &Values::maxWidth, &Values::height, &Values::maxHeight})
         resolve(this->*member);
     for (Side side : kSides) {
         resolve(margin[side]);

@@ -72,6 +72,7 @@ struct CssComputedValues {
     Length left;
     Length top;
     Length width;  // like the height, automatic to override a width attribute
+    Length minWidth;
     Length maxWidth;
     Length height;
     Length maxHeight;

@@ -186,6 +186,14 @@ void AddRoomAround(const FrameInsets& room, AttributeText& attributes, StyleText
     if (const int32_t ends = twipsToPx(room.top)) attributes.add("vspace", ends);
 }
 
+// What lies on a picture stays on its place there only as long as that is not shrunk to a narrow screen.
+bool HasFramesOnIt(const PageWriter& writer, const CFrame& picture) {
+    return std::ranges::any_of(writer.document.m_Frames, [&](const CFrame& frame) {
+        return &frame != &picture && !frame.isInline() && frame.m_pPage == picture.m_pPage &&
+               frame.m_rcFrame.intersects(picture.m_rcFrame);
+    });
+}
+
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
     // HTML has no shapes that cut a picture, so it is written as it is drawn, with its outline.
@@ -207,6 +215,8 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     if (!border.empty()) style.add("border", border);
     if (const std::string transform = isCut ? RotationOf(frame) : TransformOf(frame); !transform.empty())
         style.add("transform", transform);
+    if (HasFramesOnIt(writer, frame))
+        style.add("min-width", std::to_string(twipsToPx(drawn.place.width())) + "px");
     attributes.add(style)
         .add("b:anchor", frame.isInline() ? "on" : "off")
         .add("b:ra", WrapKeyword(frame.m_nWrapMode));
