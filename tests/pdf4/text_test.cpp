@@ -453,7 +453,7 @@ TEST(PdfText, LinkTargets) {
     EXPECT_EQ(links[1].target.address, "http://a.org");
 }
 
-TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
+TEST(PdfText, CopiesAndTheTextViewKeepOnlyTheEndsOfLinesThatMeanSomething) {
     const struct {
         const char* what;
         std::string content, copy;
@@ -489,6 +489,17 @@ TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
          "Dear reader,\nthis is new.\nIt has two lines.\nAnd then there is a long one that goes on to the "
          "end of the "
          "page, where the next one begins, and so on."},
+        {"a list of contents",
+         Paragraph(30, 300,
+                   {"1 The harbour ................ 5", "2 Where the road begins and",
+                    "where it leads ................... 17", "3 The old town ............... 23"}),
+         "1 The harbour ................ 5\n2 Where the road begins and where it leads ................... "
+         "17\n"
+         "3 The old town ............... 23"},
+        {"centred lines",
+         Text(62, 300, "Anna Schmidt, School of Languages") + Text(92, 288, "University of the North") +
+             Text(50, 276, "Mill Street 5, 12345 Berlin, Germany"),
+         "Anna Schmidt, School of Languages\nUniversity of the North\nMill Street 5, 12345 Berlin, Germany"},
         {"a table",
          Grid(2, 2) + Text(55, 285, "tea") + Text(115, 285, "2.50") + Text(55, 265, "milk") +
              Text(115, 265, "1.20"),
@@ -498,6 +509,9 @@ TEST(PdfText, CopiesKeepOnlyTheEndsOfLinesThatMeanSomething) {
         OpenPdf pdf(PdfOf({{content, "", "", 400, 400}}));
         const auto text = pdf.renderer.buildTextPage(1);
         EXPECT_EQ(EncodeUtf8(text->copyOf(text->trimmed(text->all()))), copy) << what;
+        const auto& shown = text->reflow({.view = {4000, 300}})->reflowBlocks.at(0);
+        const auto lines = std::ranges::count(copy, '\n') + 1;
+        EXPECT_EQ(std::ssize(shown.lines), shown.source->kind == Kind::table ? 0 : lines) << what;
     }
 }
 

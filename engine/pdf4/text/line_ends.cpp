@@ -21,15 +21,37 @@ int32_t CountWords(const PdfTextLine& line) {
 struct Column {
     int32_t start;
     int32_t end;
+    bool isCentred = false;
 };
 
 Column ColumnOf(const PdfTextBlock& block) {
     Column column{block.lines.front()->extent.x0, block.lines.front()->extent.x1};
+    int32_t latestStart = column.start;
     for (const PdfTextLine* line : block.lines) {
         column.start = std::min(column.start, line->extent.x0);
         column.end = std::max(column.end, line->extent.x1);
+        latestStart = std::max(latestStart, line->extent.x0);
     }
+    const auto isInMiddle = [&](const PdfTextLine* line) {
+        const int32_t left = line->extent.x0 - column.start, right = column.end - line->extent.x1;
+        return std::abs(left - right) <= line->size / 2;
+    };
+    column.isCentred = latestStart - column.start > block.lines.front()->size &&
+                       std::ranges::all_of(block.lines, isInMiddle);
     return column;
+}
+
+// Dots that lead to a page number, or a line to write on.
+bool HasLeader(const PdfTextLine& line) {
+    constexpr int kLeastSigns = 5;
+    int signs = 0;
+    for (const PdfTextWord& word : line.words) {
+        for (const PdfTextChar& c : word.chars) {
+            signs = c.unicode() == U'.' || c.unicode() == U'_' ? signs + 1 : 0;
+            if (signs == kLeastSigns) return true;
+        }
+    }
+    return false;
 }
 
 bool BeginsWithCapital(const PdfTextLine* line) {
@@ -39,8 +61,8 @@ bool BeginsWithCapital(const PdfTextLine* line) {
 
 // Running text would have taken the first word of the next line into this one.
 bool HasRoomForNext(const PdfTextLine& line, const PdfTextLine& next, const Column& column) {
-    const int32_t room =
-        line.readsRightToLeft() ? line.extent.x0 - column.start : column.end - line.extent.x1;
+    const int32_t before = line.extent.x0 - column.start, behind = column.end - line.extent.x1;
+    const int32_t room = column.isCentred ? before + behind : line.readsRightToLeft() ? before : behind;
     const PdfTextWord& word = next.words.front();
     const int32_t width = IsIdeograph(word.chars.front().unicode()) ? word.chars.front().extent.width() : word.extent.width();
     // Some programs count letters and do not measure them, so their lines end more or less early.
@@ -58,6 +80,7 @@ void FindKeptEndsOfText(const PdfTextBlock& block) {
         words += CountWords(*ends[i]);
         ends[i]->isEndKept = HasRoomForNext(*ends[i], *block.lines[i + 1], column);
         kept += ends[i]->isEndKept;
+        ends[i]->isEndKept |= HasLeader(*ends[i]);
     }
     const auto count = static_cast<int32_t>(ends.size());
     const bool isVerse = kept > 0 && std::ranges::all_of(block.lines, BeginsWithCapital);

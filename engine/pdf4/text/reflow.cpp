@@ -35,6 +35,7 @@ struct Letter {
 struct Word {
     std::vector<Letter> letters;
     bool hasSpaceAfter = true;
+    bool endsLine = false;  // also in other documents
 };
 
 double WidthOf(std::span<const Letter> letters) {
@@ -78,12 +79,14 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
         }
         if (isRightToLeft) {
             std::reverse(words.end() - std::ssize(line->words), words.end());
+            words.back().endsLine = line->isEndKept;
             continue;
         }
         PdfTextChar& last = *words.back().letters.back().source;
         goesOn =
             IsHyphen(last.unicode()) && line->words.back().chars.size() > 1 && line != block.lines.back();
         last.isHiddenInReflow = goesOn;
+        words.back().endsLine = !goesOn && line->isEndKept;
         if (!goesOn) continue;
         std::vector<Letter>& letters = words.back().letters;
         letters.pop_back();
@@ -195,15 +198,16 @@ PdfReflowBlock Column::placeText(PdfTextBlock& block) {
     m_needsInk = block.isUnderPicture || (m_options.ignoresColours && block.background);
     addGap();
     const bool isRightToLeft = ReadsRightToLeft(block);
-    for (const auto& [letters, hasSpaceAfter] : WordsOf(block, m_options, isRightToLeft)) {
+    bool isLineEnded = true;
+    for (const auto& [letters, hasSpaceAfter, endsLine] : WordsOf(block, m_options, isRightToLeft)) {
         const int32_t size = std::ranges::max(letters, {}, &Letter::size).size;
         const bool breaksAnywhere = std::ranges::any_of(
             letters, [](const Letter& letter) { return isCjk(letter.source->unicode()); });
+        if (std::exchange(isLineEnded, endsLine)) startLine(placed, size);
         for (std::span<const Letter> rest = letters; !rest.empty();) {
             const auto room = [&] { return m_left + m_width - m_x; };
             const double width = WidthOf(rest);
-            const bool staysOnLine =
-                !placed.lines.empty() && (width <= room() || (breaksAnywhere && rest[0].step < room()));
+            const bool staysOnLine = width <= room() || (breaksAnywhere && rest[0].step < room());
             if (!staysOnLine) startLine(placed, size);
             const size_t count = width <= room() ? rest.size() : BreakPoint(rest, room());
             if (isRightToLeft)

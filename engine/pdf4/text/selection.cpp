@@ -187,8 +187,9 @@ bool PdfTextPage::hitTest(VxPoint point, TextSpace space) const {
 
 PdfTextRange PdfTextPage::positionBelow(VxPoint point) const {
     const int32_t index = nearest(all(), TextSpace::page, [&](const Box& box) {
+        constexpr double kBeside = 1.0 / 8;  // an indented line comes before the next one
         const bool counts = box.centre().y > point.y && box.x1 >= point.x;
-        return counts ? double(box.x1) - point.x + box.y1 - point.y : INFINITY;
+        return counts ? kBeside * (double(box.x1) - point.x) + box.y1 - point.y : INFINITY;
     });
     return index == kNone ? PdfTextRange{} : PdfTextRange{index, index + 1};
 }
