@@ -312,6 +312,25 @@ TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
     EXPECT_EQ(pdf.view.screen().scroll(), next);
 }
 
+TEST(PdfView, TheTextViewBeginsAndEndsWithTheLineAtTheTop) {
+    std::vector<std::string> lines;
+    for (int line = 10; line < 50; ++line)
+        lines.push_back(std::to_string(line) + " is the number of this line");
+    OpenPdf pdf(PdfOf(std::vector<TestPage>(3, {Paragraph(20, 560, lines), "", "", 300, 600})), {400, 600});
+    const auto isAtTop = [&] {
+        pdf.view.draw();
+        const int32_t y = pdf.pointOf(1, "40 is").y;
+        return y >= 0 && y < 20;
+    };
+    pdf.view.setZoom(100.0);
+    pdf.view.scrollBy({0, pdf.pointOf(1, "40 is").y - 1});
+    ASSERT_EQ(pdf.view.getCurrentPage(), 2) << "more is seen of it";
+    pdf.view.enterReflowMode(100);
+    EXPECT_TRUE(isAtTop());
+    pdf.view.leaveReflowMode();
+    EXPECT_TRUE(isAtTop());
+}
+
 TEST(PdfView, NarrowPagesKeepToTheSideThatIsSet) {
     OpenPdf pdf(PdfOf(NumberedPages(1)), {900, 400});
     const auto edges = [&](Alignment alignment) {
@@ -489,6 +508,10 @@ TEST(PdfSearch, GoesOnceAroundAndReturns) {
         EXPECT_EQ(step({U"needle"}), expected);
     for (const char* expected : {"a needle", "Another Needle", "One needle."})
         EXPECT_EQ(step({U"needle"}, true), expected);
+    EXPECT_EQ(step({U"needle"}), "Another Needle");
+    pdf.view.goToPage(7);
+    pdf.view.scrollBy({0, pdf.pointOf(7, "One needle.").y + 50});
+    EXPECT_EQ(step({U"another"}), "Another Needle") << "a new search begins with what is seen";
     EXPECT_EQ(step({U"needle"}), "Another Needle");
     EXPECT_EQ(step({U"need", true}), "2 on 7");
     EXPECT_EQ(step({U"  "}), "2 on 7");

@@ -32,6 +32,11 @@ VxPoint PdfView::screenToPagePoint(int32_t page, VxPoint point) const {
     return Nearest(toPage.map({double(point.x), double(point.y)}));
 }
 
+PagePoint PdfView::seenFirst() const {
+    const int32_t page = isPageAtATime() ? getCurrentPage() : m_screen.visiblePages().first;
+    return {page, screenToPagePoint(page, {})};
+}
+
 Box PdfView::pageRectToScreen(int32_t page, const Box& rect) const {
     return Box::from(m_screen.pageToScreenMatrix(page).mapRect(rect.toRect()));
 }
@@ -47,19 +52,21 @@ double PdfView::resolveZoom(Zoom zoom) const {
     return std::clamp(std::get<double>(zoom), minimumZoom(), kLargestZoom);
 }
 
-// Keeps the content at the focus in place. Reflowed text changes its layout, so its first visible line is
-// kept instead.
+// Keeps the content at the focus in place. Reflowed text has another layout, so there the first line that is
+// seen stays at the top.
 template <typename Change>
 void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
     const auto centre = [&] { return VxPoint(settings().view.width / 2, settings().view.height / 2); };
     if (m_animator.isSliding()) m_animator.stop();
     const bool wasReflowed = settings().isReflowed;
-    const PagePoint kept = screenToPagePoint(wasReflowed ? VxPoint() : focus.value_or(centre()));
+    const PagePoint kept = screenToPagePoint(focus.value_or(centre())), top = seenFirst();
     const int32_t page = getCurrentPage();
-    ViewTarget firstLine{page};
-    if (const auto& text = m_renderer.cache().find(page).text; wasReflowed && text && kept.page == page) {
-        const PdfTextRange word = text->wordAt(kept.point, TextSpace::reflow);
+    ViewTarget firstLine{.page = top.page, .isAtTop = true};
+    if (const auto& text = m_renderer.cache().find(top.page).text; wasReflowed && text) {
+        const PdfTextRange word = text->wordAt(top.point, TextSpace::reflow);
         if (word.start > 0) firstLine.place = word;
+    } else if (!wasReflowed && top.point.y > 0) {
+        firstLine.place = top.point;
     }
 
     LayoutSettings changed = settings();
@@ -188,15 +195,15 @@ bool PdfView::turnPage(VxPoint way, Time now) {
     return true;
 }
 
-void PdfView::scrollToPagePoint(int32_t page, VxPoint point, int32_t margin) {
+void PdfView::scrollToPagePoint(int32_t page, VxPoint point, VxPoint margin) {
     const VxPoint place =
         Nearest(m_screen.layout().pageToDocument(page).map({double(point.x), double(point.y)}));
     const PixelSize view = settings().view;
     // Reflowed columns are as wide as the view, and must not be cut.
     const int32_t left = m_screen.layout().pageRect(page).x0;
     const int32_t x = settings().isReflowed ? left + point.x / view.width * view.width
-                                            : place.x - std::min(margin, view.width / 3);
-    m_screen.setScroll({x, place.y - std::min(margin, view.height / 3)});
+                                            : place.x - std::min(margin.x, view.width / 3);
+    m_screen.setScroll({x, place.y - std::min(margin.y, view.height / 3)});
 }
 
 void PdfView::goToPageWithTarget(const ViewTarget& target) {
@@ -227,9 +234,9 @@ void PdfView::showTarget(const ViewTarget& target) {
     if (settings().isReflowed || std::holds_alternative<PdfTextRange>(target.place)) {
         m_pendingTarget = target;
     } else if (const auto* point = std::get_if<VxPoint>(&target.place)) {
-        scrollToPagePoint(target.page, *point, kTargetMargin);
+        scrollToPagePoint(target.page, *point, {kTargetMargin, kTargetMargin});
     } else if (const auto* box = std::get_if<Box>(&target.place)) {
-        scrollToPagePoint(target.page, box->corner(), kTargetMargin);
+        scrollToPagePoint(target.page, box->corner(), {kTargetMargin, kTargetMargin});
     }
 }
 
@@ -252,8 +259,14 @@ void PdfView::applyPendingTarget() {
         if (const PdfTextBlock* image = rects.empty() ? text->imageInRect(*box) : nullptr)
             rects = {{image->reflowBox}};
     }
-    if (!rects.empty())
-        scrollToPagePoint(page, rects.front().box.corner(), settings().isReflowed ? 0 : 2 * kTargetMargin);
+    if (rects.empty()) {
+        // Only the margin of that page was seen.
+        const bool isBelowText = target.isAtTop && std::holds_alternative<VxPoint>(target.place);
+        if (isBelowText && !text->getText().empty() && page < getPageCount()) showTarget({page + 1});
+        return;
+    }
+    const int32_t above = settings().isReflowed || target.isAtTop ? 0 : 2 * kTargetMargin;
+    scrollToPagePoint(page, rects.front().box.corner(), {2 * kTargetMargin, above});
 }
 
 VxPoint PdfView::startOf(int32_t page) const {

@@ -24,6 +24,7 @@ struct ViewTarget {
 
     int32_t page = 1;
     std::variant<Start, End, VxPoint, Box, PdfTextRange> place;  // points and boxes in base units
+    bool isAtTop = false;                                        // without any room above it
 };
 
 // The persistent form of the view's position: it does not depend on the sizes of the pages before this one.
@@ -52,6 +53,8 @@ public:
     // The result is on the nearest page, on the only one that is shown, or on the given one.
     PagePoint screenToPagePoint(VxPoint point) const;
     VxPoint screenToPagePoint(int32_t page, VxPoint point) const;
+    // The corner of the view, on the first page that is seen.
+    PagePoint seenFirst() const;
     Box pageRectToScreen(int32_t page, const Box& rect) const;
 
     // ---- How the pages are shown
@@ -126,7 +129,7 @@ private:
     void bringPageIntoView(const ViewTarget& target, Time now);
     void showTarget(const ViewTarget& target);
     VxPoint startOf(int32_t page) const;
-    void scrollToPagePoint(int32_t page, VxPoint point, int32_t margin);
+    void scrollToPagePoint(int32_t page, VxPoint point, VxPoint margin);
     void applyPendingTarget();
     void refillPageCache();
 

@@ -32,6 +32,29 @@ bool PdfSearch::searchPages(PdfFindState& search, int32_t from) {
     }
 }
 
+// The first hit that is seen, or that follows. What comes before it on that page is found last.
+bool PdfSearch::searchFromView(PdfFindState& search) {
+    const bool isBackward = search.isBackward;
+    if (!searchPages(search, search.startPage)) return false;
+    if (search.page != search.startPage) return true;
+    const PixelSize view = m_view.settings().view;
+    const VxPoint edge =
+        m_view.screenToPagePoint(search.page, isBackward ? VxPoint(view.width, view.height) : VxPoint());
+    m_view.screen().layOut(*search.text);
+    const int32_t seen = search.text->boundaryNear(edge, m_view.textSpace());
+    const auto next =
+        std::ranges::find_if(search.hits, [&](const SearchHit& hit) { return hit.range.end > seen; });
+    const auto before = static_cast<size_t>(next - search.hits.begin());
+    if (isBackward ? before > 0 : before < search.hits.size()) {
+        search.current = isBackward ? before - 1 : before;
+        return true;
+    }
+    PdfFindState others = search;
+    if (search.page != search.lastPage && searchPages(others, pageAfter(search.page, isBackward)))
+        search = std::move(others);
+    return true;
+}
+
 SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
     const bool continues = m_search && m_search->query == query;
     // A copy, because the search may be ended or cleared while it yields.
@@ -44,7 +67,7 @@ SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
     search.isBackward = backward;
 
     if (!continues) {
-        if (!searchPages(search, search.startPage)) return SearchOutcome::notFound;
+        if (!searchFromView(search)) return SearchOutcome::notFound;
     } else if (backward ? search.current > 0 : search.current + 1 < search.hits.size()) {
         search.current += backward ? -1 : 1;
     } else if (search.page == search.lastPage || !searchPages(search, pageAfter(search.page, backward))) {

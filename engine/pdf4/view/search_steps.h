@@ -11,8 +11,8 @@ class PdfSearch {
 public:
     PdfSearch(PdfPageRenderer& renderer, PdfView& view) : m_renderer(renderer), m_view(view) {}
 
-    // Shows the next hit. A new query begins on the current page, to which the view returns after the last
-    // hit. Yields.
+    // Shows the next hit. A new query begins with what is seen of the current page, and the view returns to
+    // that page after the last hit. Yields.
     SearchOutcome searchStep(const SearchQuery& query, bool backward);
     void clear() { m_search.reset(); }
 
@@ -39,6 +39,7 @@ private:
     int32_t pageAfter(int32_t page, bool backward) const;
     std::vector<SearchHit> searchPage(int32_t page, std::u32string text, const SearchQuery& query);
     bool searchPages(PdfFindState& search, int32_t from);
+    bool searchFromView(PdfFindState& search);
 
     PdfPageRenderer& m_renderer;
     PdfView& m_view;

@@ -323,11 +323,20 @@ void PageLayoutView::updateCurrentPage() {
         best = entry;
         mostSeen = seen;
     }
-    if (best && best->page != m_context.currentPage) {
-        m_context.currentPage = best->page;
+    makeCurrent(best);
+}
+
+void PageLayoutView::makeCurrent(const Entry& entry) {
+    if (entry && entry->page != m_context.currentPage) {
+        m_context.currentPage = entry->page;
         ClearFittedCopy(m_context);
     }
     bindContextToEntry();
+}
+
+void PageLayoutView::chooseFirstSeenPage() {
+    const std::vector<Entry> seen = m_strip->meeting(screenRect());
+    if (!seen.empty()) makeCurrent(seen.front());
 }
 
 // ---- Moving the strip

@@ -80,6 +80,8 @@ public:
 
     // ---- Requests for the strip
     void goToPage(const EngineMessage& request);
+    // The first page that is seen becomes the current one.
+    void chooseFirstSeenPage();
     void invalidateSheetTiles();
     void clearTiles();
     // Enlarges this part of the screen to fill it.
@@ -129,8 +131,9 @@ private:
     Entry currentEntry() const;
     bool isCurrentPageSeen() const;
     void bindContextToEntry();
-    // Chooses the page of which the largest fraction is visible.
+    // Chooses the page of which the largest fraction is visible; in a column of text, the first one.
     void updateCurrentPage();
+    void makeCurrent(const Entry& entry);
     // Notifies the app if the current page has changed.
     void reportCurrentPage(const EngineMessage& request);
 

@@ -112,6 +112,8 @@ void StripView::handleZoomMessage(const EngineMessage& request) {
 void StripView::handleViewModeMessage(const EngineMessage& request) {
     AbortRenderJobs();
     const auto event = static_cast<EventCode>(request.event);
+    if (event == EventCode::toggleTextFit || event == EventCode::togglePageBitmap)
+        layout().chooseFirstSeenPage();
     const int32_t before = m_context.zoom;
     const VxRect shown = layout().findLayoutPageRect(m_context.currentPage);
     const bool modeChanged = ChangeZoom(request).modeChanged;
