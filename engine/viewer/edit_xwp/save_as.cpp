@@ -137,7 +137,7 @@ bool IsSavedInPart(CWpDocument& document, const std::string& path) {
 
 // Pictures and slides are read when they are needed.
 bool HasLostPictures(CWpDocument& document) {
-    return IsDocumentOverwritten() && (document.m_bSlides || (ContentsOf(document) & kPictures));
+    return IsDocumentOverwritten() && (document.m_bSlides || ContentsOf(document, kPictures));
 }
 
 // A new document has no reader, which would know its file.

@@ -75,46 +75,46 @@ std::u16string_view CoreOf(std::u16string_view address) {
     return address;
 }
 
-// Also one that is not shown.
-bool IsTrackedChange(const CWpDocument& document, const CTextChar& cell) {
-    const word::FileMarks* marks = word::FileMarks::of(document);
-    const word::FileMark* mark =
-        marks && cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
-    return mark && mark->change;
+void ForEachCell(CWpDocument& document, const std::function<void(const CTextChar&)>& visit) {
+    for (const CFrame* frame : getAllTextFrames(document))
+        for (const CLine& line : *frame->getTextBody()) std::ranges::for_each(line.m_Chars, visit);
 }
 
-Contents ContentsOfTexts(CWpDocument& document) {
-    Contents found = 0;
+bool HidesLinkAddress(CWpDocument& document) {
     std::u16string text;
-    for (const CFrame* frame : getAllTextFrames(document)) {
-        for (const CLine& line : *frame->getTextBody()) {
-            for (const CTextChar& cell : line.m_Chars) {
-                if (IsPlainTextCharacter(cell))
-                    text += static_cast<char16_t>(cell.code);
-                else if (IsTrackedChange(document, cell))
-                    found |= kTrackedChanges;
-            }
-        }
-    }
-    for (const auto& field : *document.m_FieldList) {
+    ForEachCell(document, [&](const CTextChar& cell) {
+        if (IsPlainTextCharacter(cell)) text += static_cast<char16_t>(cell.code);
+    });
+    return std::ranges::any_of(*document.m_FieldList, [&](const auto& field) {
         const auto* link = dynamic_cast<const CHyperlink*>(field.get());
-        if (link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail) &&
-            text.find(CoreOf(link->m_strTarget.view())) == text.npos)
-            return found | kLinkAddresses;
-    }
+        return link && (link->m_nLinkType == LinkType::web || link->m_nLinkType == LinkType::mail) &&
+               text.find(CoreOf(link->m_strTarget.view())) == text.npos;
+    });
+}
+
+// Also those that are not shown.
+bool HasTrackedChanges(CWpDocument& document) {
+    const word::FileMarks* marks = word::FileMarks::of(document);
+    bool found = false;
+    if (!marks) return false;
+    ForEachCell(document, [&](const CTextChar& cell) {
+        const word::FileMark* mark = cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
+        found |= mark && mark->change;
+    });
     return found;
 }
 
 }  // namespace
 
-Contents ContentsOf(CWpDocument& document) {
-    Contents found = ContentsOfTexts(document);
-    if (std::ranges::any_of(*document.m_FieldList, IsComment)) found |= kSideText;
+Contents ContentsOf(CWpDocument& document, Contents asked) {
+    Contents found = std::ranges::any_of(*document.m_FieldList, IsComment) ? kSideText : 0;
+    if ((asked & kLinkAddresses) && HidesLinkAddress(document)) found |= kLinkAddresses;
+    if ((asked & kTrackedChanges) && HasTrackedChanges(document)) found |= kTrackedChanges;
     for (CFrame& frame : document.m_Frames) found |= ContentsOfFrame(frame);
     for (const auto& page : document.m_Pages) found |= ContentsOfPage(*page);
     for (const auto& master : document.m_MasterPages)
         if (!document.m_bSlides && HasPictureLayer(*master)) found |= kPictures;
-    return found;
+    return found & asked;
 }
 
 }  // namespace kx

@@ -14,6 +14,7 @@ enum WrittenContent : uint16_t {
     kTrackedChanges = 0x8000,  // else they are saved as if they were accepted
 };
 
-Contents ContentsOf(CWpDocument& document);
+// Of these kinds.
+Contents ContentsOf(CWpDocument& document, Contents asked);
 
 }  // namespace kx

@@ -195,11 +195,11 @@ bool MayWrite(const CWpDocument& document, const std::string& path) {
 Contents FindLostContents(CWpDocument& document, const std::string& path) {
     const TextFormat* target = FindTarget(document, path);
     if (!target) return {};
-    const bool isOwnFormat = target->type == document.m_nTypeCode;
-    Contents contents = ContentsOf(document);
+    const Contents homeless = ~target->keeps;
+    Contents lost = ContentsOf(document, homeless);
     auto* file = dynamic_cast<ContentsHolder*>(document.m_pDocFilter.get());
-    if (file && !isOwnFormat) contents |= file->contentsInFile(document);
-    return contents & ~target->keeps;
+    if (file && target->type != document.m_nTypeCode) lost |= file->contentsInFile(document) & homeless;
+    return lost;
 }
 
 void SaveAsDispatch(CWpDocument& document, const std::string& path) {
