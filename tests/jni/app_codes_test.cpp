@@ -202,7 +202,6 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"Scroll.TO_START", scroll(scrollToStart)},
         {"Scroll.TO_END", scroll(scrollToEnd)},
         {"Scroll.BY", scroll(scrollBy)},
-        {"Scroll.TO", scroll(scrollToPoint)},
         {"Gesture.SINGLE", Code(GesturePhase::single)},
         {"Gesture.STEP", Code(GesturePhase::step)},
         {"Gesture.END", Code(GesturePhase::end)},

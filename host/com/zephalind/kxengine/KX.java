@@ -118,7 +118,7 @@ public final class KX {
 
     /** IScroll, and how far the first four go: a number of pixels, or one of the last two. */
     public static final class Scroll {
-        public static final int UP = 0, DOWN = 1, LEFT = 2, RIGHT = 3, TO_START = 4, TO_END = 5, BY = 6, TO = 7;
+        public static final int UP = 0, DOWN = 1, LEFT = 2, RIGHT = 3, TO_START = 4, TO_END = 5, BY = 6;
         public static final int FAR = -1, SCREEN = -2;
     }
 
@@ -652,10 +652,7 @@ public final class KX {
                 a_BorderLineStyle;
     }
 
-    /**
-     * The borders of the selected cells, as ISetBorder takes them: nBorderStyle has four bits for each line, the
-     * left one first.
-     */
+    /** The borders of the selected cells, as ISetBorder takes them. */
     public static class GUI_BORDER_EVENT {
         public int nType, nStyleID, nBorderMask, nBorderStyle, nBorderLeftColor, nBorderTopColor,
                 nBorderRightColor, nBorderBottomColor, nBorderVerticalColor, nBorderHorizontalColor,
@@ -695,7 +692,7 @@ public final class KX {
 
     /**
      * What is common to the selected cells. wFormat to wFraction: as in ISheetFormat. dwFontMask: the SETS_ bits
-     * of Font that are alike in all. dwBorderStyle: four bits for each line, the left one first.
+     * of Font that are alike in all. dwBorderStyle: as ISetBorder takes it.
      */
     public static class SHEET_FORMAT_INFO {
         public int wFormat, wDecimalPlaces, bSeparate, wCurrency, wNegative, wDate, wTime, wFraction,

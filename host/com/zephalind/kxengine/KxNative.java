@@ -236,10 +236,13 @@ public class KxNative {
     public native void ISetViewMode(int mode);
     /**
      * direction: one of KX.Scroll. step: pixels for UP to RIGHT, 0 for the usual 40, or KX.Scroll.FAR or SCREEN.
-     * dx, dy: for BY and TO. phase: one of KX.Gesture. In workbooks UP to RIGHT move the active cell.
+     * dx, dy: for BY. phase: one of KX.Gesture. In workbooks UP to RIGHT move the active cell.
      */
     public native void IScroll(int direction, int step, int dx, int dy, int phase);
-    /** The finger has left the screen at this speed, in pixels a second: the view glides on. */
+    /**
+     * The finger has left the screen: the view glides on, so many pixels a second. Above 0 it goes to the right
+     * and towards the end, which is against the finger.
+     */
     public native void IFlick(int velocityX, int velocityY);
     /**
      * Turns the page, not the device. direction: 0 to the angle (0, 90, 180, 270), 1 right, 2 left. Not in
@@ -579,8 +582,9 @@ public class KxNative {
     /** The same of the selected cells. */
     public native void IGetCellProperty(KX.CELL_PROPERTY record);
     /**
-     * Each line by itself. mask: of KX.Border. styles: of KX.Line, four bits for each line, the left one in the
-     * highest. Then a colour for each.
+     * Each line by itself. mask: the lines and the SETS_ bits of KX.Border. styles: of KX.Line, four bits for each
+     * of the eight lines, the last one in the lowest. Then a colour for each. In workbooks there are only the
+     * first six.
      */
     public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom, int vertical,
             int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
@@ -1011,7 +1015,7 @@ public class KxNative {
     public native String ITavloGetObjectText();
     /** That of another one. withListLabels: with the numbers and bullets of lists. */
     public native String ITavloGetObjectTextOfID(int id, boolean withListLabels);
-    /** Replaces the text of an object. */
+    /** Replaces the text of an object. Nothing is selected then. */
     public native void ITavloSetObjectText(int id, String text);
     /** The same for the selected one. Without one nothing happens. */
     public native void ITavloReplaceObjectText(String text);
@@ -1020,8 +1024,9 @@ public class KxNative {
     /** The file name of the selected clip art, or null. */
     public native String IGetClipArtFileName();
     /**
-     * Writes into the fields of the current page that belong together: `key` is their common number, and each type
-     * gets the text in the same place. At most 5. Answers OnTavloSetGroupObject.
+     * Writes into the fields of the current page that belong together: `key` is the number that the note's
+     * template gives them, and each type gets the text in the same place. At most 5. Answers
+     * OnTavloSetGroupObject.
      */
     public native void ITavloSetGroupObject(int key, int count, int[] types, String[] texts);
     /** 1: done. */
@@ -1162,7 +1167,8 @@ public class KxNative {
     /** Whether the sheet has them. */
     public native boolean ISheetFilterIsRunning();
     /**
-     * Where the buttons are: left, top, right, bottom for each. Comes with each drawing while the sheet has some.
+     * Where the buttons are: left, top, right, bottom for each, -1 out of sight. Comes with each drawing while the
+     * sheet has some.
      */
     public void OnSheetAutoFilterIndexCellRect(int[] cells, int count) {
         note("OnSheetAutoFilterIndexCellRect", cells, count);
