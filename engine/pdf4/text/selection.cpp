@@ -1,7 +1,6 @@
 // The selection functions of PdfTextPage: they convert points and rectangles to text ranges, and back.
 
 #include <cmath>
-#include <utility>
 
 #include "engine/pdf4/text/text_page.h"
 
@@ -13,39 +12,44 @@ constexpr int32_t kNone = -1;
 
 double Outside(double value, double low, double high) { return std::max({low - value, value - high, 0.0}); }
 
+// In the axes of lines x runs along the text. Those of upright text are exchanged.
+VxPoint InLineAxes(VxPoint point, bool isUpright) { return isUpright ? VxPoint(point.y, point.x) : point; }
+Box InLineAxes(const Box& box, bool isUpright) {
+    return isUpright ? Box{box.y0, box.x0, box.y1, box.x1} : box;
+}
+
 // It is greater across the lines than along them.
-double DistanceTo(const Box& box, VxPoint point, bool isUpright) {
+double DistanceTo(const Box& box, VxPoint point) {
     constexpr double kAcrossLines = 8;
     const double dx = Outside(point.x, box.x0, box.x1), dy = Outside(point.y, box.y0, box.y1);
     const double toCentre = std::hypot(double(point.x) - box.centre().x, double(point.y) - box.centre().y);
-    return (isUpright ? dy + kAcrossLines * dx : dx + kAcrossLines * dy) + toCentre / 1000;
+    return dx + kAcrossLines * dy + toCentre / 1000;
 }
 
 struct ShownLine {
-    Box reach;  // as long as the longest line of its paragraph
+    Box reach;  // in its own axes, and as long as the longest line of its paragraph
     bool isUpright = false;
     PdfTextRange places;
 
-    double distanceTo(VxPoint point) const { return DistanceTo(reach, point, isUpright); }
-    double distanceAcross(VxPoint point) const {
-        return isUpright ? Outside(point.x, reach.x0, reach.x1) : Outside(point.y, reach.y0, reach.y1);
-    }
-    bool sharesColumn(const ShownLine& other) const {
-        if (isUpright != other.isUpright) return false;
-        return isUpright ? reach.y0 < other.reach.y1 && other.reach.y0 < reach.y1
-                         : reach.overlapsAcross(other.reach);
+    double distanceTo(VxPoint point) const { return DistanceTo(reach, InLineAxes(point, isUpright)); }
+    // Whether this line is in the same column, and on the way from the other one to the point.
+    bool isBetween(const ShownLine& other, VxPoint point) const {
+        const int32_t y = InLineAxes(point, isUpright).y, centre = reach.centre().y;
+        const Box& from = other.reach;
+        return isUpright == other.isUpright && reach.overlapsAcross(from) &&
+               ((from.y1 < std::min(centre, y) && reach.y0 <= y) ||
+                (from.y0 > std::max(centre, y) && reach.y1 >= y));
     }
 };
 
 Box ReachOf(const PdfTextLine& line, bool isUpright) {
-    Box reach = line.box();
-    const auto lengthen = [&](const Box& other) {
-        int32_t &start = isUpright ? reach.y0 : reach.x0, &end = isUpright ? reach.y1 : reach.x1;
-        start = std::min(start, isUpright ? other.y0 : other.x0);
-        end = std::max(end, isUpright ? other.y1 : other.x1);
+    Box reach = InLineAxes(line.box(), isUpright);
+    const auto lengthen = [&](const PdfTextLine& other) {
+        const Box box = InLineAxes(other.box(), isUpright);
+        reach.x0 = std::min(reach.x0, box.x0), reach.x1 = std::max(reach.x1, box.x1);
     };
-    for (const PdfTextLine* other = line.before; other; other = other->before) lengthen(other->box());
-    for (const PdfTextLine* other = line.after; other; other = other->after) lengthen(other->box());
+    for (const PdfTextLine* other = line.before; other; other = other->before) lengthen(*other);
+    for (const PdfTextLine* other = line.after; other; other = other->after) lengthen(*other);
     return reach;
 }
 
@@ -92,14 +96,15 @@ int32_t PdfTextPage::characterNear(VxPoint point, TextSpace space) const {
             {space == TextSpace::page ? ReachOf(line, isUpright) : rect.box, isUpright, rect.places});
     }
     if (lines.empty()) return kNone;
-    const ShownLine column =
-        *std::ranges::min_element(lines, {}, [&](const ShownLine& line) { return line.distanceTo(point); });
-    const ShownLine line = *std::ranges::min_element(lines, {}, [&](const ShownLine& other) {
-        return std::pair(other.sharesColumn(column) ? other.distanceAcross(point) : INFINITY,
-                         other.distanceTo(point));
-    });
+    ShownLine line;
+    do {
+        line = *std::ranges::min_element(lines, {},
+                                         [&](const ShownLine& near) { return near.distanceTo(point); });
+        std::erase_if(lines, [&](const ShownLine& other) { return !other.isBetween(line, point); });
+    } while (!lines.empty());
+    const VxPoint place = InLineAxes(point, line.isUpright);
     return nearest(line.places, space,
-                   [&](const Box& box) { return DistanceTo(box, point, line.isUpright); });
+                   [&](const Box& box) { return DistanceTo(InLineAxes(box, line.isUpright), place); });
 }
 
 int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
