@@ -322,6 +322,7 @@ TEST(PdfText, ADragBeyondALineSelectsToItsEnd) {
     EXPECT_EQ(lastWordAt(1, 390, 20), "End.") << "below all";
     EXPECT_EQ(lastWordAt(2, 160, 290), "here") << "the other column is nearer";
     EXPECT_EQ(lastWordAt(2, 390, 20), "lines");
+    EXPECT_EQ(lastWordAt(2, 30, 20), "lines") << "below both columns";
 }
 
 TEST(PdfText, WhateverIsSelectedIsFoundThere) {

@@ -107,7 +107,28 @@ int32_t PdfTextPage::characterNear(VxPoint point, TextSpace space) const {
                    [&](const Box& box) { return DistanceTo(InLineAxes(box, line.isUpright), place); });
 }
 
+// Where a drag has passed all text of the page it selects to its end, whatever the order in which it is read.
+std::optional<int32_t> PdfTextPage::boundaryBeyondText(VxPoint point) const {
+    bool hasText = false, isAnyAhead = false, isAnyBehind = false;
+    for (const PdfTextBlock& block : blocks()) {
+        for (const PdfTextLine* line : block.lines) {
+            if (line->direction != 0) continue;
+            const Box& box = line->extent;
+            const int32_t below = box.centre().y - point.y;
+            const bool isBeside = std::abs(below) <= box.height();
+            const bool isBackward = isBeside && line->readsRightToLeft();
+            hasText = true;
+            isAnyAhead |= isBackward || (isBeside ? box.x1 > point.x : below > 0);
+            isAnyBehind |= isBackward || (isBeside ? box.x0 < point.x : below < 0);
+        }
+    }
+    if (!hasText || isAnyAhead == isAnyBehind) return {};
+    return isAnyAhead ? 0 : all().end;
+}
+
 int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
+    if (space == TextSpace::page)
+        if (const std::optional<int32_t> end = boundaryBeyondText(point)) return *end;
     const int32_t index = characterNear(point, space);
     if (index == kNone) return 0;
     const PdfTextChar& c = *charAt(index);

@@ -4,6 +4,7 @@
 // each block. So a selection can be found again by a search.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/pdf4/items/page_drawer.h"
@@ -92,6 +93,7 @@ private:
     int32_t nearest(PdfTextRange places, TextSpace space, Distance distance) const;
     // -1 on a page without text.
     int32_t characterNear(VxPoint point, TextSpace space) const;
+    std::optional<int32_t> boundaryBeyondText(VxPoint point) const;
     template <typename IsSelected>
     std::vector<LineRect> rectsOf(PdfTextRange range, TextSpace space, IsSelected isSelected) const;
 
