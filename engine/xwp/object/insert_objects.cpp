@@ -86,7 +86,11 @@ CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> 
     frame->m_nPosY = frame->m_rcFrame.top;
     resetEditState(document);
     const CLocation anchor = AnchorFor(document, page, *frame, partner);
-    CFrame& added = addFrame(document, page, std::move(frame), UndoType::anchoredInserted, anchor);
+    TextFragment object;
+    object.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
+    const auto below = belowIdFor(document, page, *frame);
+    object.frames.push_back({std::move(frame), below});
+    CFrame& added = addFrame(document, page, std::move(object), UndoType::anchoredInserted, anchor);
     selectFrame(document, added);
     return added;
 }
@@ -328,6 +332,8 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
     frame.m_nVertRelative = VertRelative::page;
     updateAnchorOffsets(frame);
     const CLocation place = AnchorFor(document, page, frame);
+    for (auto& held : anchor.frames)
+        if (held.frame.get() == &frame) held.belowId = belowIdFor(document, page, frame);
     return addFrame(document, page, std::move(anchor), UndoType::objectsPasted, place);
 }
 

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/model/settings.h"
@@ -134,6 +135,25 @@ VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size) {
         }
     }
     return nearest;
+}
+
+std::optional<int32_t> belowIdFor(CWpDocument& document, const CPage& page, const CFrame& frame) {
+    if (!frame.m_bPictureFrame) return {};
+    const VxRect& picture = frame.m_rcFrame;
+    const auto areaOf = [](const VxRect& rect) { return int64_t{rect.width()} * rect.height(); };
+    const CFrame* lowest = nullptr;
+    for (const CFrame* other = page.getDocFrameList(document).getLast(); other;
+         other = other->getPrevInList()) {
+        const VxRect& place = other->m_rcFrame;
+        const bool isEmpty = other->m_nPlaceholderType >= 0 && other->isPlainTextEmpty();
+        const bool isInWay = other->m_pPage == &page && other->m_bVisible && !other->isInline() && !isEmpty;
+        if (!isInWay || !picture.intersects(place)) continue;
+        if (!picture.contains(place) || 2 * areaOf(place) > areaOf(picture)) break;
+        lowest = other;
+    }
+    if (!lowest) return {};
+    const CFrame* below = lowest->getPrevInList();
+    return below ? getLastingId(*below) : 0;
 }
 
 VxRect fitIntoBox(const VxRect& box, VxPoint size, double largestScale) {

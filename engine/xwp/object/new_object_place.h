@@ -2,10 +2,14 @@
 // object is there, it is shifted, so that both are seen.
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
 #include "engine/common/geometry.h"
 
 namespace kx {
 
+class CFrame;
 class CPage;
 class CWpDocument;
 
@@ -16,6 +20,10 @@ VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size);
 VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size);
 // For a copy: where it was, or shifted from what has exactly this place.
 VxRect placeCopy(CWpDocument& document, const CPage& page, const VxRect& place);
+
+// The z-order of a new frame in its place, as TextFragment::HeldFrame::belowId has it: above all others, but
+// a picture comes behind small objects that it would hide wholly.
+std::optional<int32_t> belowIdFor(CWpDocument& document, const CPage& page, const CFrame& frame);
 
 // A rectangle of this size in the middle of the visible part of the page.
 VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size);

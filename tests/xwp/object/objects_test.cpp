@@ -628,6 +628,28 @@ TEST_F(Objects, OnASlideANewPictureIsBelowTheTitle) {
     EXPECT_EQ(SizeOf(placeNewObject(document, slide, {width / 2, height})), VxPoint(width / 2, height));
 }
 
+TEST_F(Objects, ANewPictureHidesNoSmallOne) {
+    document.m_bSlides = true;
+    const CPage& slide = *document.getActivePages().getPage(1);
+    const VxPoint middle = GetPageRect(slide).center();
+    const CFrame& large = add(VxRect({}, {6000, 6000}).offsetByPoint(middle));
+    const CFrame& small = add(VxRect({}, {300, 300}).offsetByPoint(middle));
+    const CFrame* picture = nullptr;
+    const auto insert = [&] {
+        picture =
+            insertPicture(document, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png"), {.size = {4000, 4000}});
+        return picture != nullptr;
+    };
+    expectOneStep(insert);
+    picture = document.m_Frames.getLast()->getPrevInList();
+    EXPECT_TRUE(picture->m_rcFrame.contains(small.m_rcFrame));
+    EXPECT_EQ(picture->getNextInList(), &small);
+    EXPECT_EQ(picture->getPrevInList(), &large);
+    // One of its own size is seen beside it.
+    ASSERT_TRUE(insert());
+    EXPECT_EQ(picture->getNextInList(), &small);
+}
+
 TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
     const CFrame& picture = *insertPicture(document, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png"), {});
     const CFrame* const copied[] = {&picture};
