@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/ppt/display/text_layout.h"
+#include "engine/ppt/model/paragraph_space.h"
 #include "engine/ppt/model/show_link.h"
 #include "engine/shape/effect3d/shape_solid.h"
 #include "engine/shape/text_effect/text_outline.h"
@@ -47,16 +48,15 @@ TextInsets TurnedInsets(const TextInsets& insets, int32_t turn) {
 MemoParagraphFormat ParagraphFormatOf(const TextParagraph& paragraph, const TextInsets& insets) {
     using enum MemoAlignment;
     constexpr MemoAlignment kAlignments[] = {left, centre, right, justified, justified};
-    const int32_t size = paragraph.largestSize();
     return {.firstLineIndent = WrapSub(paragraph.firstLineIndent, paragraph.textIndent),
             .leftIndent = insets.left,
             .topInset = insets.top,
             .rightIndent = insets.right,
             .bottomInset = insets.bottom,
             .alignment = kAlignments[static_cast<size_t>(paragraph.alignment)],
-            .lineSpacing = paragraph.lineSpacing.twips(size),
-            .spaceBefore = paragraph.spaceBefore.twips(size),
-            .spaceAfter = paragraph.spaceAfter.twips(size)};
+            .lineSpacing = paragraph.lineSpacing.twips(paragraph.largestSize()),
+            .spaceBefore = ShownSpace(paragraph, paragraph.spaceBefore),
+            .spaceAfter = ShownSpace(paragraph, paragraph.spaceAfter)};
 }
 
 VxRect TurnedCell(VxRect cell, double degrees, VxPoint centre) {

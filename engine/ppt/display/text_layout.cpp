@@ -12,6 +12,7 @@
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
+#include "engine/ppt/model/paragraph_space.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/text_breaks.h"
 
@@ -389,11 +390,10 @@ LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
     LaidOutText out;
     for (size_t i = 0; i < text.paragraphs.size(); ++i) {
         const TextParagraph& paragraph = text.paragraphs[i];
-        const int32_t size = paragraph.largestSize();
-        if (i > 0) out.height = Limited(int64_t{out.height} + paragraph.spaceBefore.twips(size));
+        if (i > 0) out.height = Limited(int64_t{out.height} + ShownSpace(paragraph, paragraph.spaceBefore));
         ParagraphLayout(text, i, width).BreakParagraph(numbers[i], out);
         if (i + 1 < text.paragraphs.size())
-            out.height = Limited(int64_t{out.height} + paragraph.spaceAfter.twips(size));
+            out.height = Limited(int64_t{out.height} + ShownSpace(paragraph, paragraph.spaceAfter));
     }
 
     const int32_t depth = Limited(int64_t{boxSize.y} - insets.top - insets.bottom);

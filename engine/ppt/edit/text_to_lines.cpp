@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/common/text/scripts.h"
+#include "engine/ppt/model/paragraph_space.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/format/slide_lists.h"
@@ -136,8 +137,8 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph) const
     const bool isExact = paragraph.lineSpacing.unit == TextSpacing::Unit::twips;
     attr.lineRule = isExact ? LineRule::exact : LineRule::percent;
     attr.lineValue = paragraph.lineSpacing.twips(100);
-    attr.spaceBefore = paragraph.spaceBefore.twips(paragraph.largestSize());
-    attr.spaceAfter = paragraph.spaceAfter.twips(paragraph.largestSize());
+    attr.spaceBefore = OwnSpace(paragraph, paragraph.spaceBefore);
+    attr.spaceAfter = OwnSpace(paragraph, paragraph.spaceAfter);
     SetTabs(paragraph, attr);
     return m_document.m_ParaAttrPool.findOrAdd(attr);
 }

@@ -10,6 +10,7 @@
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/paragraph_space.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -146,7 +147,7 @@ static bool RunsOnFrom(const CWpDocument& document, const CLine* previous, const
 static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const int32_t top = BoundedDepth(int64_t{std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame))} +
                                      getRoomAbove(document, line) + getRiseOverTop(document, line));
-    const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
+    const int32_t spaceBefore = getSpaceBefore(document, line);
     if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
     return document.m_bCompatLayout && RunsOnFrom(document, line.getPrevLine(), line)
                ? top
@@ -163,9 +164,8 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
     }
     if (previous->m_bParaEnd) {
-        const int32_t before =
-            takesNoRoom(document, line) ? 0 : document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
-        const int32_t after = document.m_ParaAttrPool.get(previous->m_nParaAttr).spaceAfter;
+        const int32_t before = takesNoRoom(document, line) ? 0 : getSpaceBefore(document, line);
+        const int32_t after = getSpaceAfter(document, *previous);
         const bool collapse = document.m_bCompatLayout && before > 0 && after > 0;
         top += collapse ? std::max(before - after, 0) : before;
     }
@@ -205,8 +205,7 @@ int32_t getTextHeight(const CWpDocument& document, const CFrame& frame) {
     if (!last || !first->isPlaced()) return 0;
     int64_t top = first->getTop();
     if (first->m_bParaStart && frame.m_nTextAnchor == TextAnchor::top) {
-        top -= int64_t{document.m_ParaAttrPool.get(first->m_nParaAttr).spaceBefore} +
-               getRoomAbove(document, *first);
+        top -= int64_t{getSpaceBefore(document, *first)} + getRoomAbove(document, *first);
     }
     return BoundedDepth(getLineBottom(frame, *last) - std::max<int64_t>(top, 0));
 }

@@ -187,4 +187,27 @@ void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
     text.setScale(least);
 }
 
+ParagraphsOnSlide::ParagraphsOnSlide(CWpDocument& document) : m_document(document) {
+    if (!document.m_bSlides) return;
+    for (const int32_t id : getTargetFrameIds(document)) {
+        const CFrame* frame = document.findFrameById(id);
+        if (frame && IsContent(document, *frame))
+            m_texts.push_back({id, Extent(*frame).height(), getTextRoom(document, frame)});
+    }
+}
+
+void ParagraphsOnSlide::fitAgain() const {
+    for (const auto& [id, height, room] : m_texts) {
+        CFrame* frame = m_document.findFrameById(id);
+        const int32_t now = frame ? Extent(*frame).height() : height;
+        if (now == height) continue;
+        // What its file knew was for other paragraphs.
+        m_document.m_Editor->m_TextsAsFound.erase(id);
+        if (now > height)
+            keepTextOnSlide(m_document, *frame, room);
+        else
+            growTextOnSlide(m_document, frame);
+    }
+}
+
 }  // namespace kx

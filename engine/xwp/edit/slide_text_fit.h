@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 namespace kx {
 
@@ -26,5 +27,23 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before);
 // The same after words were deleted, or the frame was made larger: a text that is shown smaller than it is
 // grows again as far as there is room. What somebody has chosen then stays. Null is allowed.
 void growTextOnSlide(CWpDocument& document, const CFrame* frame);
+
+// For a change of the selected texts' paragraphs, such as their line spacing: one that has become higher gets
+// smaller as far as it has less room than before, and one that has become lower grows.
+class ParagraphsOnSlide {
+public:
+    explicit ParagraphsOnSlide(CWpDocument& document);
+    void fitAgain() const;
+
+private:
+    struct Text {
+        int32_t frameId = 0;
+        int32_t height = 0;
+        TextRoom room = TextRoom::none;
+    };
+
+    CWpDocument& m_document;
+    std::vector<Text> m_texts;
+};
 
 }  // namespace kx

@@ -7,6 +7,7 @@
 
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/format_targets.h"
@@ -65,6 +66,7 @@ int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t 
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     if (change.mask == 0 || !IsEditable(document)) return false;
     const UndoGroup step(document);
+    const ParagraphsOnSlide texts(document);
     bool isChanged = false;
     const bool hasText = formatTargetRanges(document, UndoType::paraFormat, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
@@ -86,6 +88,7 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
         }
         layOutEdit(document, {{paragraphs.front(), 0}, {paragraphs.back()->getParaLastLine(), 0}});
     });
+    if (isChanged) texts.fitAgain();
     if (hasText && !isChanged) noteIdleFormat(document);
     return hasText;
 }

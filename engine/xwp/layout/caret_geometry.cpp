@@ -10,6 +10,7 @@
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/paragraph_space.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -26,9 +27,9 @@ VxRect GetBand(const CWpDocument& document, const CLine& line) {
     const CLine* previous = line.getPrevInList();
     int64_t top = line.getTop();
     if (line.m_bParaStart && (previous || line.getFrame()->m_nTextAnchor == TextAnchor::top)) {
-        int64_t before = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
+        int64_t before = getSpaceBefore(document, line);
         if (previous && document.m_bCompatLayout) {
-            before -= std::max(document.m_ParaAttrPool.get(previous->m_nParaAttr).spaceAfter, 0);
+            before -= std::max(getSpaceAfter(document, *previous), 0);
         }
         top = std::max(top - std::max<int64_t>(before, 0), std::min<int64_t>(top, 0));
     }
