@@ -187,13 +187,6 @@ CFrame* SlideFilter::pictureOfText(const CFrame& box) {
     return &picture;
 }
 
-bool SlideFilter::hasComments() {
-    bool found = false;
-    for (int32_t slide = 1; slide <= m_loader->slideCount() && !found; ++slide)
-        TryToRead([&] { found = (m_loader->contentsOfSlide(slide) & kSlideComments) != 0; });
-    return found;
-}
-
 Contents SlideFilter::contentsInFile(const CWpDocument& document) {
     Contents found = 0;
     for (const auto& page : document.m_Pages) {

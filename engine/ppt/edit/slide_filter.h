@@ -43,7 +43,6 @@ public:
     std::u16string textFontOn(CWpDocument& document, const CPage& slide) override;
     std::unique_ptr<CFrame> sampleOfLevel(CWpDocument& document, const CFrame& box, int32_t level) override;
     CFrame* pictureOfText(const CFrame& box) override;
-    bool hasComments() override;
     Contents contentsInFile(const CWpDocument& document) override;
     DocumentProperties properties() const override { return m_loader->properties(); }
 

@@ -110,7 +110,11 @@ static SlideShape UsualBody(const SlideContext& context, VxPoint slide) {
 Contents PptReader::contentsOfSlide(int32_t slide) {
     const PersistObject records = m_document.readPage(m_document.slides.at(static_cast<size_t>(slide - 1)));
     const bool isCommented = FindRecord(FindExtension(records.body(), kPP10Tag), RT_Comment10).has_value();
-    return m_document.externals.contents() | (isCommented ? kSlideComments : 0);
+    // Those of transitions, animations and buttons.
+    constexpr uint16_t RT_SoundCollection = 0x07E4, RT_Sound = 0x07E6;
+    const ByteReader sounds = BodyOf(m_document.container.body(), RT_SoundCollection);
+    const bool hasSounds = !RecordsOf(sounds, RT_Sound).empty();
+    return m_document.externals.contents() | (isCommented ? kSlideComments : 0) | (hasSounds ? kMedia : 0);
 }
 
 SlideRecord PptReader::loadMaster(int32_t masterKey) {

@@ -33,7 +33,6 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
-#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/object/sketches.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -126,13 +125,12 @@ bool HasNewCover(const std::string& path) {
 }
 
 // Closing would lose what only the document has. Without changes the file is an export, and the document's
-// own one stays as it is. But who gets slides does not see here that comments are missing.
+// own one stays as it is. But who gets slides does not see there that comments or sounds are missing.
 bool IsSavedInPart(CWpDocument& document, const std::string& path) {
     if (document.m_nLoadStatus < 0) return true;
-    if (document.m_bModified) return FindLostContents(document, path) != 0;
-    const DocumentType type = ClassifyDocumentPath(path);
-    SlideSource* slides = GetSlideSource(document);
-    return slides && type != document.m_nTypeCode && IsSlideType(type) && slides->hasComments();
+    const bool givesSlides = document.m_bSlides && IsSlideType(ClassifyDocumentPath(path));
+    const Contents noticed = document.m_bModified ? ~Contents{} : givesSlides ? kSlideComments | kMedia : 0;
+    return noticed != 0 && (FindLostContents(document, path) & noticed) != 0;
 }
 
 // Pictures and slides are read when they are needed.

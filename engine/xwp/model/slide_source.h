@@ -37,8 +37,6 @@ public:
     // Formulas come with a picture of their text. It is drawn instead of that, until the text is changed;
     // null then, and for most boxes.
     virtual CFrame* pictureOfText(const CFrame& box) = 0;
-    // Only the file's own format keeps these.
-    virtual bool hasComments() = 0;
 
     int32_t firstSlideNumber = 1;
 };
