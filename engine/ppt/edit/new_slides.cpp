@@ -240,14 +240,19 @@ double RoomIn(const Master& layout) {
     return room;
 }
 
-// Prefers a layout of the same master.
+// Prefers a layout of the same master, and `usual` if no other suits better.
 const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
-                            const Master* beside) {
+                            const Master* beside, const Master* usual = nullptr) {
     const NoYield noYield;
     const std::vector<LayoutEntry> layouts = filter.loader().layouts();
     const Master* found = nullptr;
     for (const int fitness : {3, 2, 1}) {
         const Master* own = nullptr;
+        const auto isUsual = [&](const LayoutEntry& entry) {
+            return FitnessOf(entry, wanted) == fitness &&
+                   filter.findMaster(document, entry.masterKey) == usual;
+        };
+        if (usual && std::ranges::any_of(layouts, isUsual)) return usual;
         for (const LayoutEntry& entry : layouts) {
             if (FitnessOf(entry, wanted) != fitness) continue;
             const Master* layout = filter.findMaster(document, entry.masterKey);
@@ -288,6 +293,11 @@ const Master* FindFirstLayout(CWpDocument& document, SlideFilter& filter) {
 bool HasPlaceholdersFor(const Master& own, NewLayout layout) {
     const ContentCount content = ContentOf(own);
     return content == ContentOf(layout) || (layout == NewLayout::titleSlide && content.titles == 1);
+}
+
+const Master* LayoutUnder(CWpDocument& document, SlideFilter& filter, const CPage* slide) {
+    const CPage* under = slide ? slide->getMasterPage(&document) : nullptr;
+    return under ? filter.findMaster(document, under->m_Slide.id) : nullptr;
 }
 
 void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, const Master* master,
@@ -345,11 +355,14 @@ void FillOnlySlide(CWpDocument& document) {
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
     const Master *beside = nullptr, *own = nullptr;
     if (SlideFilter* filter = GetSlideFilter(document)) {
+        // The first slide is a cover, as a rule, so what follows looks like the second one.
+        const CPage* model = before.m_nPageNumber > 1 ? &before : document.m_Pages.getPage(2);
+        const Master* usual = LayoutUnder(document, *filter, model);
         const auto layoutOf = [&](NewLayout wanted) {
-            return FindOwnLayout(document, *filter, wanted, beside);
+            return FindOwnLayout(document, *filter, wanted, beside, usual);
         };
-        if (const CPage* under = before.getMasterPage(&document))
-            beside = filter->findMaster(document, under->m_Slide.id);
+        beside = LayoutUnder(document, *filter, &before);
+        if (RootOf(usual) != RootOf(beside)) usual = nullptr;
         own = layoutOf(layout);
         // A master for covers only has no room for a title above a text.
         if (!own && beside && !(FindModel(RootOf(beside), title) && FindModel(RootOf(beside), body)))
