@@ -196,6 +196,23 @@ TEST_F(PptxWriter, ANewSlideForTextDoesNotLookLikeACoverThatIsCalledNothing) {
               "slideLayout2");
 }
 
+TEST_F(PptxWriter, AmongLayoutsThatSuitANewSlideHasThatOfItsNeighbours) {
+    const std::string layout = ">" + Tree(Sp("type='title'", Xfrm(1000, 500, 9000, 1000), Para("title")) +
+                                          Sp("idx='1'", Xfrm(1000, 2000, 9000, 8000), Para("text")));
+    DeckParts parts{{"slideMaster1", Tree(Sp("type='title'", Xfrm(1000, 500, 9000, 1000), Para("title")))}};
+    for (const std::string number : {"1", "2", "3"}) {
+        parts["slideLayout" + number] = layout;
+        parts["slide" + number] = Tree(Box(2, "", 900, Para("Talk")));
+    }
+    openParts(parts);
+    for (const auto& [before, found] :
+         {std::pair{3, "slideLayout3"}, {2, "slideLayout2"}, {1, "slideLayout2"}})
+        EXPECT_EQ(ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), before),
+                                        ppt::NewLayout::titleBody)
+                      .m_Slide.layoutName,
+                  found);
+}
+
 TEST_F(PptxWriter, ASlideThatNoLayoutSuitsHasOneWithRoomForIt) {
     const std::string title = Box(2, "<ph type='title'/>", 400, Para("title"));
     openParts({{"slideLayout1", ">" + Tree(title)},
@@ -535,10 +552,23 @@ TEST_F(PptxWriter, APhotoThatIsTransparentInItsFileCanBeMadeOpaque) {
     EXPECT_EQ(frameOf(1, 2).getTransparency(), 0);
 }
 
-TEST_F(PptxWriter, CommentsStayInTheirFileAndTheOtherFormatIsSavedInPart) {
+TEST_F(PptxWriter, CommentsAndSoundsStayInTheirFileAndTheOtherFormatIsSavedInPart) {
     openParts({{"slide1", Tree(Box(2, "", 400, Para("one")))}, {"comments1", "<cm/>"}});
     send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
     EXPECT_TRUE(Utf16ToUtf8(document().m_Name).ends_with("a.pptx"));
+    send(EventCode::close);
+
+    using namespace ppt::deck;
+    constexpr uint16_t RT_SoundCollection = 0x07E4, RT_Sound = 0x07E6;
+    for (const bool hasSound : {true, false}) {
+        Deck deck = NumberedDeck(1);
+        deck.records = Container(RT_SoundCollection, hasSound ? Container(RT_Sound, "") : "");
+        Presentation::open(deck.streams());
+        const std::u16string own(document().m_Name.view());
+        send(EventCode::save, SaveEvent{.path = folder / "b.pptx"});
+        EXPECT_EQ(document().m_Name.view() == own, hasSound);
+        send(EventCode::close);
+    }
 }
 
 TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
@@ -753,6 +783,75 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     const std::set<int32_t> asRead = sizes();
     ppt::TypeInto(text(), 0, 0, u"first ");
     EXPECT_EQ(sizes(), asRead);
+}
+
+// In files, it may be a part of the text's size.
+TEST_F(PptxWriter, TheSpaceBetweenParagraphsShrinksWithTheirText) {
+    const auto baselines = [] {
+        std::vector<int32_t> all;
+        for (const CLine& line : *lastTextOfFirstSlide().getLineList()) all.push_back(line.m_nBaseline);
+        return all;
+    };
+    for (const std::string name : {"a.pptx", "a.ppt"}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / name, .slideOption = 4});
+        typeAt({7000, 6000}, "first");
+        insertText(document(), u"\nsecond");
+        const std::vector<int32_t> whole = baselines();
+        for (int i = 0; i < 20; ++i) insertText(document(), u"\nline");
+        const double scale = *letterSizes().rbegin() / 640.0;
+        ASSERT_LT(scale, 0.7);
+        const std::vector<int32_t> shrunk = baselines();
+        EXPECT_NEAR(shrunk[1] - shrunk[0], scale * (whole[1] - whole[0]), 20) << name;
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        LoadSlideIntoPage(document(), 1);
+        EXPECT_NEAR(baselines().back(), shrunk.back(), 40) << name;
+        send(EventCode::close);
+    }
+}
+
+TEST_F(PptxWriter, ATextStaysOnItsSlideWhenItsParagraphsAreSetApart) {
+    const auto size = [] { return *letterSizes().rbegin(); };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first");
+    const int32_t whole = size();
+    insertText(document(), u"\nline\nline\nline\nline\nline");
+    ASSERT_EQ(size(), whole);
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    CParaFormat apart{{}, kMaskSpaceAfter};
+    apart.attr.spaceAfter = 800;
+    ASSERT_TRUE(applyParagraphChange(document(), apart));
+    const int32_t shrunk = size();
+    EXPECT_LT(shrunk, whole);
+    const CFrame& text = lastTextOfFirstSlide();
+    EXPECT_LE(text.m_rcFrame.top + text.getLastLine()->m_nBaseline, text.m_pPage->m_Size.height);
+    send(EventCode::undo);
+    EXPECT_EQ(size(), whole);
+    send(EventCode::redo);
+    EXPECT_EQ(size(), shrunk);
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    apart.attr.spaceAfter = 0;
+    ASSERT_TRUE(applyParagraphChange(document(), apart));
+    EXPECT_EQ(size(), whole);
+}
+
+TEST_F(PptxWriter, ItemsThatArePastedIntoATitleLookLikeIt) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "one");
+    insertText(document(), u"\ntwo");
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    ASSERT_TRUE(copySelection(document()));
+    const CFrame& title = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).front();
+    const int32_t usual = title.getFirstLine()->m_nParaAttr;
+    editTextAt(document(), {title.getFirstLine(), 0});
+    ASSERT_TRUE(PasteClipboard(document()));
+    ASSERT_EQ(title.getLineList()->getCount(), 2);
+    for (const CLine& line : *title.getLineList()) {
+        EXPECT_EQ(line.m_nBulletId, 0);
+        EXPECT_EQ(line.m_nParaAttr, usual);
+        EXPECT_FALSE(IsListLabelChar(*line.getChar(0)));
+    }
 }
 
 TEST_F(PptxWriter, ALongTitleStaysOutOfTheTextBelowIt) {

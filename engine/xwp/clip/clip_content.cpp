@@ -265,7 +265,7 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
         int level = m_firstHead.level;
         for (const ParagraphHead& head : m_text.heads) level = std::max<int>(level, head.level);
         for (int each = 0; each <= level; ++each)
-            m_levels.push_back(lettersOfLevel(source, *range.start.line->getFrame(), each));
+            m_levels.push_back(formatOfLevel(source, *range.start.line->getFrame(), each));
     }
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
@@ -351,6 +351,15 @@ public:
         source.styleId = std::max(style(source.styleId), 1);
         source.bulletId = list(source.bulletId);
         return source;
+    }
+
+    LevelFormat level(const LevelFormat& source) {
+        LevelFormat copy{look(source.letters), look(source.bullet), source.paragraph, list(source.listId)};
+        if (copy.paragraph == LevelFormat::kUnknown) return copy;
+        ParagraphHead paragraph;
+        paragraph.paraAttr = source.paragraph;
+        copy.paragraph = head(paragraph).paraAttr;
+        return copy;
     }
 
     int32_t look(int32_t index) {
@@ -594,8 +603,7 @@ private:
 CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
     Importer importer(*this, target);
     Imported copy{importer.head(m_firstHead), importer.fragment(m_text), {}, {}};
-    for (const LevelLetters& level : m_levels)
-        copy.levels.push_back({importer.look(level.text), importer.look(level.bullet)});
+    for (const LevelFormat& level : m_levels) copy.levels.push_back(importer.level(level));
     const bool isOwnText = isFrom(target);
     // Paragraphs may go with deleted text, so their heads lead to the sections.
     std::map<std::shared_ptr<CSectionBreak>, ClipSection> sections;

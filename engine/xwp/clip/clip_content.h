@@ -83,8 +83,8 @@ public:
         // Those that lie wholly in the clip, and what follows them. The heads have none. In other documents
         // they have no headers and footers of their own.
         std::vector<ClipSection> sections;
-        // Of text from slides: what its letters would look like without formats of their own, by their level.
-        std::vector<LevelLetters> levels;
+        // Of text from slides: what it would look like without formats of its own, by level.
+        std::vector<LevelFormat> levels;
     };
     // A copy for the target document, with indexes in the target's pools and tables, and new ids. Bookmarks
     // with a name that exists in the target are left out. Only the pools and tables of the target are
@@ -114,7 +114,7 @@ private:
     std::vector<ClipSection> m_sections;
     std::vector<std::weak_ptr<const CSectionBreak>>
         m_sourceSections;  // of its file, with headers and footers
-    std::vector<LevelLetters> m_levels;
+    std::vector<LevelFormat> m_levels;
     // Of each list (CLine::m_nBulletId) that begins in the clip below items that were not copied.
     struct ListStart {
         int32_t level;

@@ -16,20 +16,6 @@ namespace kx {
 
 namespace {
 
-struct PastedParagraph {
-    ParagraphHead* head;
-    int32_t start;  // of its cells
-};
-
-std::vector<PastedParagraph> ParagraphsOf(CClipContent::Imported& pasted) {
-    std::vector<PastedParagraph> paragraphs{{&pasted.firstHead, 0}};
-    const CTextCharArray& cells = pasted.text.cells;
-    auto next = pasted.text.heads.begin();
-    for (int32_t i = 0; i < cells.getCount() && next != pasted.text.heads.end(); ++i)
-        if (IsLineBreakChar(*cells.getAt(i))) paragraphs.push_back({&*next++, i + 1});
-    return paragraphs;
-}
-
 int32_t WithIndentsOf(CWpDocument& document, const ParagraphHead& own, const ParagraphHead& other) {
     CParaAttr attr = document.m_ParaAttrPool.get(own.paraAttr);
     const CParaAttr& model = document.m_ParaAttrPool.get(other.paraAttr);
@@ -74,7 +60,7 @@ public:
         : m_document(document),
           m_place(place),
           m_pasted(pasted),
-          m_paragraphs(ParagraphsOf(pasted)),
+          m_paragraphs(getParagraphs(pasted)),
           m_fillsItem(isBlankItem(place.paragraph)),
           m_item(findItemAtPlace()) {}
 
@@ -137,6 +123,10 @@ private:
     bool join(ParagraphHead& head) const {
         head.restartsNumbering = false;
         if (head.bulletId == m_item->m_nBulletId) return false;
+        // Each level of a slide's text has a bullet of its own.
+        if (m_document.m_bSlides && head.level != m_item->m_nLevel &&
+            HasBullet(m_document, head.bulletId, head.level))
+            return false;
         head.bulletId = m_item->m_nBulletId;
         if (head.level == m_item->m_nLevel)
             head.paraAttr = WithIndentsOf(m_document, head, ParagraphHead(*m_item));
@@ -168,6 +158,15 @@ private:
 
 }  // namespace
 
+std::vector<PastedParagraph> getParagraphs(CClipContent::Imported& pasted) {
+    std::vector<PastedParagraph> paragraphs{{&pasted.firstHead, 0}};
+    const CTextCharArray& cells = pasted.text.cells;
+    auto next = pasted.text.heads.begin();
+    for (int32_t i = 0; i < cells.getCount() && next != pasted.text.heads.end(); ++i)
+        if (IsLineBreakChar(*cells.getAt(i))) paragraphs.push_back({&*next++, i + 1});
+    return paragraphs;
+}
+
 void DropLabel(CTextCharArray& cells, int32_t index) {
     while (const CTextChar* cell = cells.getAt(index)) {
         if (IsListLabelChar(*cell)) {
@@ -185,7 +184,7 @@ void settleLists(CWpDocument& document, const PastePlace& place, CClipContent::I
     // Plain lines that come into an empty item are items as well, but an article stays as it is.
     if (around.bulletId != 0 && isBlankItem(place.paragraph) && pasted.firstHead.styleId == around.styleId &&
         HasOnlyLikeLines(document, pasted)) {
-        for (const auto& [head, start] : ParagraphsOf(pasted))
+        for (const auto& [head, start] : getParagraphs(pasted))
             if (start < pasted.text.cells.getCount()) *head = around.continued(document);
         return;
     }

@@ -2,6 +2,9 @@
 // its numbers, its levels and its start.
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "engine/xwp/clip/clip_content.h"
 
 namespace kx {
@@ -20,6 +23,12 @@ struct PastePlace {
 // To be called before the text is inserted. Lists that do not join get definitions of their own where others
 // count with theirs.
 void settleLists(CWpDocument& document, const PastePlace& place, CClipContent::Imported& pasted);
+
+struct PastedParagraph {
+    ParagraphHead* head;
+    int32_t start;  // of its cells
+};
+std::vector<PastedParagraph> getParagraphs(CClipContent::Imported& pasted);
 
 // Removes the label of the paragraph whose cells begin at the index.
 void DropLabel(CTextCharArray& cells, int32_t index);

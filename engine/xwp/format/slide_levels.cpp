@@ -77,16 +77,28 @@ bool HasSameBullet(const CNumberingDef* own, const CNumberingDef* usual, int lev
 
 }  // namespace
 
-LevelLetters lettersOfLevel(CWpDocument& document, const CFrame& text, int level) {
+bool hasSameBullet(const CWpDocument& document, int32_t listId, int32_t otherId, int level) {
+    const auto signOf = [&](int32_t id) {
+        const CNumberingDef* list = document.m_Numbering ? document.m_Numbering->getAt(id - 1) : nullptr;
+        return list ? list->getLevel(level) : nullptr;
+    };
+    const CNumberingLevel *one = signOf(listId), *other = signOf(otherId);
+    return one && other && one->format == other->format && one->bulletChar == other->bulletChar;
+}
+
+LevelFormat formatOfLevel(CWpDocument& document, const CFrame& text, int level) {
     SlideSource* slides = GetSlideSource(document);
     const std::unique_ptr<CFrame> sample = slides ? slides->sampleOfLevel(document, text, level) : nullptr;
     if (const CLine* line = sample ? sample->getFirstLine() : nullptr)
-        return {line->getLastChar()->attrIndex, line->getFirstChar()->attrIndex};
+        return {line->getLastChar()->attrIndex, line->getFirstChar()->attrIndex, line->m_nParaAttr,
+                line->m_nBulletId};
     CCharAttr look = document.m_CharAttrPool.m_Default;
     look.textColor = NewTextColorOn(document, text.m_pPage);
     if (text.m_nPlaceholderType >= 0) look.size = look.size2 = static_cast<uint16_t>(UsualSize(text, level));
     const int32_t index = document.m_CharAttrPool.findOrAdd(look);
-    return {index, index};
+    const CLine* item = text.getFirstLine();
+    while (item && item->m_nLevel != level) item = item->getNextInList();
+    return {.letters = index, .bullet = index, .listId = item ? item->m_nBulletId : 0};
 }
 
 bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead& head) {
