@@ -116,6 +116,9 @@ TEST_F(Presentation, FindsTextOnSlidesThatWereNotReadYet) {
     open(NumberedDeck(60).streams());
     send(EventCode::search, SearchEvent{.text = "slide55x"});
     EXPECT_EQ(context().currentPage, 55);
+    goTo(20);
+    send(EventCode::search, SearchEvent{.text = "slide"});
+    EXPECT_EQ(context().currentPage, 20) << "it begins where one looks";
 }
 
 TEST_F(Presentation, ASearchBackwardGoesOnFromTheLastSlide) {

@@ -103,10 +103,9 @@ CLocation TextInView(CWpDocument& document, bool last) {
 // A new search begins where one looks, if there is no caret or it was left elsewhere. True if it does.
 bool BeginInView(CWpDocument& document, bool backward) {
     CCaret& caret = *document.m_Caret;
-    const bool hasOtherStart =
-        !document.m_ObjectSelection.isEmpty() || document.m_bSlides || !IsEditable(document);
+    const bool hasOtherStart = !document.m_ObjectSelection.isEmpty() || !IsEditable(document);
     if (caret.isInText() ? IsInView(document, caret.getLocation()) : hasOtherStart) return false;
-    const CLocation place = TextInView(document, backward);
+    const CLocation place = document.m_bSlides ? textOnShownSlide(document) : TextInView(document, backward);
     if (place.isValid()) caret.moveToLocation(place);
     return place.isValid();
 }

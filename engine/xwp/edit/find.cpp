@@ -303,15 +303,18 @@ bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place) {
     return texts.empty() ? MoveToLastText(document, place) : place.moveToFrameEnd(texts.back());
 }
 
-// The start of a search without a caret and a last hit: in a presentation the visible slide.
+CLocation textOnShownSlide(CWpDocument& document) {
+    CLocation place;
+    const int32_t slide = document.m_CmdEngine ? document.m_CmdEngine->getCurPageNum() : 1;
+    if (CFrame* frame = getFirstTextFrame(document, slide)) place.moveToFrameStart(frame);
+    return place;
+}
+
+// The start of a search without a caret and a last hit.
 static CLocation GetSearchStart(CWpDocument& document, bool backward) {
+    if (document.m_nDocKind == DocumentKind::slides) return textOnShownSlide(document);
     CLocation start;
-    if (document.m_nDocKind == DocumentKind::slides) {
-        const int32_t slide = document.m_CmdEngine ? document.m_CmdEngine->getCurPageNum() : 1;
-        if (CFrame* frame = getFirstTextFrame(document, slide)) start.moveToFrameStart(frame);
-    } else if (!moveToSearchStart(document, backward, start)) {
-        start.jumpDocStart(&document);
-    }
+    if (!moveToSearchStart(document, backward, start)) start.jumpDocStart(&document);
     return start;
 }
 

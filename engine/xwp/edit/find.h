@@ -35,6 +35,9 @@ struct FindOptions {
 // Moves to the start of the searched text, or backward to its end. False without any text.
 bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place);
 
+// The start of the first text on the slide that is shown, or on a later one. Invalid if there is none.
+CLocation textOnShownSlide(CWpDocument& document);
+
 // What a search looks for: the text, or the format.
 enum class SearchBy : uint8_t { text, format };
 
