@@ -1791,9 +1791,10 @@ TEST_F(DocxKeep, TablesOfOneStyleShareItAfterASecondSave) {
 // So its next rows have their stripes. The text goes on with what the old style says of it.
 TEST_F(DocxKeep, ATableThatGetsAnotherStyleIsSavedWithIt) {
     const std::string style =
-        "<w:style w:type='table' w:styleId='S'><w:name w:val='Old'/><w:rPr><w:i/></w:rPr></w:style>";
+        "<w:style w:type='table' w:styleId='S'><w:name w:val='Old'/>"
+        "<w:tblStylePr w:type='firstRow'><w:rPr><w:i/></w:rPr></w:tblStylePr></w:style>";
     const std::string table =
-        "<w:tbl><w:tblPr><w:tblStyle w:val='S'/></w:tblPr>"
+        "<w:tbl><w:tblPr><w:tblStyle w:val='S'/><w:tblLook w:firstRow='1'/></w:tblPr>"
         "<w:tblGrid><w:gridCol w:w='2000'/></w:tblGrid>" +
         Row(Cell("a")) + Row(Cell("b")) + "</w:tbl>";
     const auto restyle = [](CWpDocument& document, int32_t id) {
@@ -1806,7 +1807,7 @@ TEST_F(DocxKeep, ATableThatGetsAnotherStyleIsSavedWithIt) {
         const auto document = DocumentOpenByType(path, DocumentType::docx, "");
         finishLoading(*document);
         EXPECT_EQ(BodyFrames(*document).front()->getTable()->m_nStyleId, saved);
-        const uint16_t effects = LineWith(getFirstLine(*document), u'b').getChar(0)->getAttr().effects;
+        const uint16_t effects = LineWith(getFirstLine(*document), u'a').getChar(0)->getAttr().effects;
         EXPECT_EQ((effects & kItalic) != 0, saved != 1) << "the first preset has plain text";
         restyle(*document, next);
         document->m_bModified = true;

@@ -186,14 +186,17 @@ const DrawingStack& DocxWriter::stackOf(const CFrame& frame) {
 
 void DocxWriter::addTableStyle(XmlElementNode& properties, int32_t look, const docx::DocxStyle* former) {
     if (former && Utf16ToUtf8(former->name) == kTableStyle.name) former = nullptr;
-    if (!former && !StyledRows::fromStyleId(look).hasAny())
-        return addStyle(properties, "w:tblStyle", kTableStyle);
-    TableStyle style{look, getTableStyleName(look), idOf(kTableStyle)};
+    TableStyle style{StyledRows::fromStyleId(look), getTableStyleName(look), idOf(kTableStyle)};
+    if (!former && !style.rows.hasAny()) return addStyle(properties, "w:tblStyle", kTableStyle);
     std::string id = "TableStyle" + std::to_string(look);
     if (former) {
-        style.name += " (" + Utf16ToUtf8(former->name) + ')';
-        id += '-' + former->styleId;
-        style.basedOn = former->styleId;
+        std::string name = Utf16ToUtf8(former->name), suffix = former->styleId;
+        if (findTableStyleByName(former->name) != 0) {  // a copy itself
+            name = name.substr(name.find('(') + 1, name.rfind(')') - name.find('(') - 1);
+            suffix = suffix.substr(suffix.find('-') + 1);
+        }
+        style = {{}, style.name + " (" + name + ')', former->styleId};
+        id += '-' + suffix;
     }
     if (const std::string inSource = namedStyles.findInSource(StyleUse::table, style.name); !inSource.empty())
         id = inSource;

@@ -18,6 +18,7 @@
 #include "engine/ooxml/writer/vml/vml_writer.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/export/sections.h"
+#include "engine/xwp/table/table_style.h"
 
 namespace kx {
 class CHyperlink;
@@ -48,11 +49,12 @@ constexpr BuiltInStyle kTableStyle{"a1", "Default Table", StyleUse::table}, kNor
     kListStyle{"a3", "List Paragraph"}, kCommentReferenceStyle{"a4", "annotation reference"},
     kCommentTextStyle{"a5", "annotation text"}, kCommentSubjectStyle{"a6", "annotation subject"},
     kBalloonStyle{"a7", "Balloon Text"};
-// Tells which rows of its tables are set apart. The formats are those of their cells.
+// Tells by its name, and for other programs by its rows, which of these are set apart. The formats are those
+// of the cells.
 struct TableStyle {
-    int32_t look;  // CTable::m_nStyleId
+    StyledRows rows;
     std::string name;
-    std::string basedOn;  // an id; empty for none
+    std::string basedOn;  // an id, empty for none; without such rows it is a copy of that one
 };
 // A document's own style with such a name takes the place of ours.
 constexpr BuiltInStyle kReplaceableStyles[] = {

@@ -206,6 +206,23 @@ std::optional<int32_t> OutlineLevelOf(std::u16string_view name) {
     return level >= 0 && level < 9 ? std::optional(level) : std::nullopt;
 }
 
+// Not all programs take the formats of rows from the style that another one is based on.
+std::string CopyOfStyle(XmlSource styles, std::string_view former, const std::string& id,
+                        const std::string& name) {
+    for (const XmlSource& style : styles.children("style")) {
+        if (style.attribute("w:styleId") != former) continue;
+        std::string copy = style.withAttribute("w:styleId", id);
+        copy = XmlSource{copy}.withAttribute("w:default", std::nullopt);
+        copy = XmlSource{copy}.withAttribute("w:customStyle", "1");
+        return XmlSource{copy}.withChildren([&](XmlSource child) {
+            if (child.name() == "name")
+                return ElementText([&](XmlElementNode& root) { AddValue(root, "w:name", name); });
+            return child.name() == "aliases" ? std::string() : std::string(child.text);
+        });
+    }
+    return {};
+}
+
 void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
     const CWpDocument& document = save.document;
     for (const auto& [styleId, named] : save.namedStyles.used()) {
@@ -227,13 +244,16 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
         writeRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
     }
     for (const auto& [id, own] : save.tableStyles) {
+        if (!own.rows.hasAny()) {
+            AddSource(styles, CopyOfStyle({save.namedStyles.source()}, own.basedOn, id, own.name));
+            continue;
+        }
         XmlElementNode& style = AddStyle(styles, "table", id, own.name, Origin::custom);
         if (!own.basedOn.empty()) AddValue(style, "w:basedOn", own.basedOn);
-        const StyledRows rows = StyledRows::fromStyleId(own.look);
-        for (const auto& [isSetApart, part] : {std::pair(rows.hasHeader, "firstRow"),
-                                               {rows.hasTotal, "lastRow"},
-                                               {rows.isBanded, "band1Horz"},
-                                               {rows.isBanded, "band2Horz"}})
+        for (const auto& [isSetApart, part] : {std::pair(own.rows.hasHeader, "firstRow"),
+                                               {own.rows.hasTotal, "lastRow"},
+                                               {own.rows.isBanded, "band1Horz"},
+                                               {own.rows.isBanded, "band2Horz"}})
             if (isSetApart) style.addChildElement("w:tblStylePr").addAttribute("w:type", part);
     }
     for (const auto& [type, formats] :

@@ -424,8 +424,8 @@ private:
         });
     }
 
-    // The text and the cells stay what they were by the former style. One that was made like this says
-    // nothing of them itself.
+    // The text and the cells stay what they were by the former style. One of ours that is no copy of another
+    // says nothing of them.
     std::string withNewStyle(XmlSource table) const {
         const XmlSource properties = table.child("tblPr"), name = properties.child("tblStyle");
         if (!properties) return std::string(table.text);
@@ -434,7 +434,8 @@ private:
             return styles.find(std::string(id), docx::DocxStyle::Type::table);
         };
         const docx::DocxStyle* former = find(name.attribute("w:val").value_or(""));
-        if (former && findTableStyleByName(former->name) != 0) former = find(former->basedOn);
+        const bool isPlain = former && former->name.find(u'(') == former->name.npos;
+        if (isPlain && findTableStyleByName(former->name) != 0) former = find(former->basedOn);
         std::string content = ElementText(
             [&](XmlElementNode& root) { m_part.save.addTableStyle(root, m_table.m_nStyleId, former); });
         for (const XmlSource& child : properties.children())
