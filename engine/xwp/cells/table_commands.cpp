@@ -48,6 +48,15 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     }
 }
 
+// Of its longest word, or of a picture that the text goes around. That would hide the next column.
+int32_t LeastWidthOf(const CWpDocument& document, const CTableCell& cell) {
+    int32_t least = measureCellContentWidth(document, cell, 1);
+    for (const CFrame* object : cell.getFrame()->getHeldFrames())
+        if (!object->isInline() && object->m_nWrapMode != WrapMode::none)
+            least = std::max(least, object->getWidth() + getRoomAroundText(cell));
+    return least;
+}
+
 // Gives the table this width: its columns stay in proportion, but none cuts a word for which it has room now.
 void FitColumnsTo(CWpDocument& document, TableEdit& edit, int32_t width) {
     constexpr int32_t kNarrowest = 120;
@@ -64,7 +73,7 @@ void FitColumnsTo(CWpDocument& document, TableEdit& edit, int32_t width) {
         const auto column = std::ranges::lower_bound(edges, at.rect.left) - edges.begin();
         if (edges[column + 1] != at.rect.right || isGap(*at.cell)) continue;
         ColumnShare::Column& own = columns[column];
-        own.least = std::max(own.least, std::min(own.wanted, measureCellContentWidth(document, *at.cell, 1)));
+        own.least = std::max(own.least, std::min(own.wanted, LeastWidthOf(document, *at.cell)));
     }
     std::vector<int32_t> fitted = edgesAtWidth(columns, width);
     // Where not even the words have room, they all lose some. A cell without a width would go with its text.
@@ -105,12 +114,15 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<i
         const int32_t selected =
             isRows ? static_cast<int32_t>(edit.block.getRowEdges().size()) : edit.block.countColumns();
         const int32_t count = wanted.value_or(selected);
-        // The cells along the line are the models; those that cross it grow. What comes below the first row,
-        // which may be a heading, looks like the rows after it.
+        // The cells along the line are the models; those that cross it grow. What comes behind the first row,
+        // which may be a heading, looks like the rows after it, and so with a first column that is set apart.
         const auto isAtStart = [&](const GridCell& at) { return at.rect.*axis.start == line; };
-        const bool isBelowHeading = side == InsertSide::below && edit.block.bounds.top == 0 &&
-                                    std::ranges::any_of(edit.cells, isAtStart);
-        const bool modelsFollow = isBefore || isBelowHeading;
+        const CTableStyle* style =
+            edit.table.m_bRightToLeft ? nullptr : FindTableStyle(edit.table.m_nStyleId);
+        const bool isBehindHeading = !isBefore && edit.block.bounds.*axis.start == 0 &&
+                                     (isRows || (style && style->firstColumn)) &&
+                                     std::ranges::any_of(edit.cells, isAtStart);
+        const bool modelsFollow = isBefore || isBehindHeading;
         std::vector<GridCell> models = edit.cells;
         std::erase_if(models, [&](const GridCell& at) {
             return at.rect.*(modelsFollow ? axis.start : axis.end) != line;
