@@ -42,6 +42,7 @@
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/docx_document.h"
 #include "tests/docx/outline.h"
 #include "tests/saving/document_run.h"
@@ -798,6 +799,53 @@ TEST(Saving, WhatIsDeletedComesIntoNothingThatKnowsNoTrackedChanges) {
     EXPECT_TRUE(PasteClipboard(*other));
     EXPECT_EQ(TextOf(*other), "lazy frog!\none three\nend\nx");
     EXPECT_EQ(getFirstLine(*other)->getNextLine()->getCharCount(), 10);
+}
+
+TEST(Saving, WholeSectionsBringTheirHeadersIntoAnotherDocument) {
+    const TestFolder folder;
+    const auto endSection = [](const std::string& text, const std::string& header) {
+        return P(text, "<w:sectPr><w:headerReference r:id='" + header + "'/></w:sectPr>");
+    };
+    const auto headersOf = [](CWpDocument& document) {
+        std::string headers;
+        for (const auto& page : document.m_Pages) {
+            const CFrame* header = page->getHeaderFrame();
+            const CFrame* table =
+                header ? header->getFirstLine()->getChar(0)->getAnchoredFrame(&document) : nullptr;
+            const CFrame* text = table ? table->getTable()->getFirstCell()->getFrame() : header;
+            headers += text ? Utf16ToUtf8(getFlowAt({text->getFirstLine(), 0}).getText()) : "none";
+            headers += '/';
+        }
+        return headers;
+    };
+    SaveAsDispatch(
+        *OpenDocx(BuildDocx({{"document", endSection("one", "header1") + endSection("two", "header2") +
+                                              endSection("three", "header1") + P("end")},
+                             {"header1", Table(P("a")) + P("")},
+                             {"header2", Table(P("b")) + P("")}})),
+        folder / "source.docx");
+    {
+        const auto source = OpenForEditing(folder / "source.docx");
+        EXPECT_EQ(headersOf(*source), "a/b/a/a/");
+        editTextAt(*source, {getFirstLine(*source), 0});
+        source->m_Caret->select(getFlowAt(source->m_Caret->getLocation()));
+        ASSERT_TRUE(copySelection(*source));
+    }
+    for (const std::string name : {"other.docx", "other.doc"}) {
+        WriteDocx(folder / "plain.docx", P(R("x")));
+        SaveAsDispatch(*OpenForEditing(folder / "plain.docx"), folder / name);
+        const auto document = OpenForEditing(folder / name);
+        const auto count = std::ranges::distance(document->m_Frames);
+        editTextAt(*document, {getFirstLine(*document), 0});
+        ASSERT_TRUE(PasteClipboard(*document));
+        EXPECT_EQ(headersOf(*document).substr(0, 6), "a/b/a/") << name;
+        SaveAsDispatch(*document, folder / name);
+        EXPECT_TRUE(document->m_Undo->undo(*document));
+        document->m_Undo->clear();
+        EXPECT_EQ(headersOf(*document), "none/");
+        EXPECT_EQ(std::ranges::distance(document->m_Frames), count);
+        EXPECT_EQ(headersOf(*OpenForEditing(folder / name)).substr(0, 6), "a/b/a/") << name;
+    }
 }
 
 TEST(Saving, APartOfAChangedWordIsChangedWhereverItIsMoved) {

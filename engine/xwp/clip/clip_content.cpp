@@ -17,11 +17,13 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/page/header_objects.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/text/field_list.h"
@@ -240,7 +242,6 @@ void CClipContent::takeSections(const CRange& range) {
         m_sourceSections.push_back(section.format);
         if (!section.format) continue;
         section.format = std::make_shared<CSectionBreak>(*section.format);
-        section.format->furniture.reset();
         section.format->masterPage = section.format->firstMasterPage = 0;
     }
 }
@@ -279,7 +280,26 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
         AppendPlainText(source, WithoutLabels(m_text.cells), m_textForList.emplace(), false);
     m_text.cells.insertAllAt(0, label);
     Copier(source, m_sourcePictures).addObjects(m_text.cells, m_text);
+    copyHeaders(source);
     snapshotTables(source);
+}
+
+// Sections that share one in the source share its copy, which the clip owns.
+void CClipContent::copyHeaders(CWpDocument& source) {
+    std::map<const CFrame*, CFrame*> copies;
+    for (const ClipSection& section : m_sections) {
+        if (!section.format || !section.format->furniture) continue;
+        for (std::shared_ptr<CFrame>* header : getHeadersOf(*section.format->furniture)) {
+            CFrame*& copy = copies[header->get()];
+            if (!copy) {
+                TextFragment& text = m_headers.emplace_back();
+                text.cells.add(CTextChar::make((*header)->getId(), 0, CharKind::anchor, 0));
+                Copier(source, m_sourcePictures).addFrame(**header, text);
+                copy = text.frames.front().frame.get();
+            }
+            *header = {std::shared_ptr<CFrame>(), copy};
+        }
+    }
 }
 
 CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
@@ -305,6 +325,7 @@ void CClipContent::snapshotTables(const CWpDocument& source) {
             source.m_Numbering ? *source.m_Numbering : CNumberingTable());
     if (source.m_Editor) m_sourceLife = source.m_Editor->m_DocumentLife;
     copyMarks(source, m_text);
+    for (const TextFragment& header : m_headers) copyMarks(source, header);
 }
 
 static bool IsFileMark(const CTextChar& cell) {
@@ -391,6 +412,26 @@ public:
             copy.notes.push_back({head(note.firstHead), fragment(note.text)});
         copy.cells = cells(source.cells);
         return copy;
+    }
+
+    // For a header or footer of the clip. Those with the same text have one link.
+    std::shared_ptr<CFrame> header(const CFrame& source) {
+        std::shared_ptr<CFrame>& known = m_headers[&source];
+        if (known) return known;
+        const auto own = std::ranges::find_if(m_clip.m_headers, [&](const TextFragment& each) {
+            return each.frames.front().frame.get() == &source;
+        });
+        TextFragment copy = fragment(*own);
+        ParagraphHead none;
+        acceptChanges(m_target, none, copy);
+        std::unique_ptr<CFrame> header = std::move(copy.frames.back().frame);
+        copy.frames.pop_back();
+        copy.cells = {};
+        if (const int32_t link = source.m_nLinkId; link != 0)
+            header->m_nLinkId = m_headerLinks.try_emplace(link, header->getId()).first->second;
+        putObjectsBack(m_target, copy, nullptr);
+        for (CLine& line : *header->getLineList()) rebindAnchors(m_target, line);
+        return known = ownWithObjects(m_target, std::move(header));
     }
 
 private:
@@ -598,6 +639,8 @@ private:
     std::map<int32_t, int32_t> m_frameIds;
     std::map<int32_t, int32_t> m_fieldIds;
     std::map<int32_t, int32_t> m_bookmarkIds;
+    std::map<const CFrame*, std::shared_ptr<CFrame>> m_headers;  // in the target, by those in the clip
+    std::map<int32_t, int32_t> m_headerLinks;
 };
 
 CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
@@ -611,6 +654,9 @@ CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
         ClipSection section = m_sections[i];
         const std::shared_ptr<const CSectionBreak> own = isOwnText ? m_sourceSections[i].lock() : nullptr;
         if (section.format) section.format = std::make_shared<CSectionBreak>(own ? *own : *section.format);
+        if (section.format && section.format->furniture && !own)
+            for (std::shared_ptr<CFrame>* header : getHeadersOf(*section.format->furniture))
+                *header = importer.header(**header);
         const auto mark = std::make_shared<CSectionBreak>();
         (section.paragraph == 0 ? copy.firstHead : copy.text.heads[section.paragraph - 1]).section = mark;
         sections[mark] = std::move(section);

@@ -80,8 +80,7 @@ public:
     struct Imported {
         ParagraphHead firstHead;
         TextFragment text;
-        // Those that lie wholly in the clip, and what follows them. The heads have none. In other documents
-        // they have no headers and footers of their own.
+        // Those that lie wholly in the clip, and what follows them. The heads have none.
         std::vector<ClipSection> sections;
         // Of text from slides: what it would look like without formats of its own, by level.
         std::vector<LevelFormat> levels;
@@ -103,6 +102,7 @@ private:
 
     void takeSections(const CRange& range);
     void noteListStarts(CWpDocument& source, const CRange& range);
+    void copyHeaders(CWpDocument& source);
     void snapshotTables(const CWpDocument& source);
     void copyMarks(const CWpDocument& source, const TextFragment& text);
 
@@ -112,6 +112,8 @@ private:
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::vector<ClipSection> m_sections;
+    // Their headers and footers: each is the first frame, with what is anchored in it behind.
+    std::vector<TextFragment> m_headers;
     std::vector<std::weak_ptr<const CSectionBreak>>
         m_sourceSections;  // of its file, with headers and footers
     std::vector<LevelFormat> m_levels;

@@ -8,6 +8,7 @@
 #include "engine/xwp/layout/sections.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/page/header_objects.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/format_records.h"
 
@@ -22,12 +23,15 @@ bool TakesSections(const CWpDocument& document, const CLine& place) {
            place.getFrame()->m_nType == FrameType::body && place.getPage();
 }
 
-// The section around the place. A text that was not divided yet begins its first one.
+// The section around the place. A text that was not divided yet begins its first one, which has the header
+// and footer that its pages have so far.
 std::shared_ptr<CSectionBreak> SectionAround(CWpDocument& document, CLine& place) {
     if (const CLine* start = findSectionStart(&place)) return start->m_pSection;
     CLine& first = *getFirstLine(document);
     first.m_bSectionApplied = false;
-    return first.m_pSection = std::make_shared<CSectionBreak>(getSectionLike(*first.getPage()));
+    first.m_pSection = std::make_shared<CSectionBreak>(getSectionLike(*first.getPage()));
+    first.m_pSection->furniture = copyFurniture(document, *first.getPage());
+    return first.m_pSection;
 }
 
 // The layout will make a break of the mark before this line, which undo takes back.

@@ -98,15 +98,14 @@ bool IsShared(CWpDocument& document, const std::shared_ptr<CFrame>& header) {
     return sections > 1;
 }
 
-// Its objects are in the document, and leave it when neither a section nor the history has the copy any more.
 // The old one, whose objects stay as well, lives as long.
 std::shared_ptr<CFrame> CopyWithObjects(CWpDocument& document, std::shared_ptr<CFrame> old) {
-    CFrame* copy = copyFrame(document, *old, CopiedMarks::shared).release();
-    return {copy, [&document, old = std::move(old)](CFrame* gone) {
-                const std::unique_ptr<CFrame> owner(gone);
-                const bool isClosing = g_pCurrentDocument != &document;
-                if (!isClosing) removeAnchoredFrames(document, *gone);
-            }};
+    struct Both {
+        std::shared_ptr<CFrame> old, copy;
+    };
+    std::unique_ptr<CFrame> copy = copyFrame(document, *old, CopiedMarks::shared);
+    const auto both = std::make_shared<Both>(std::move(old), ownWithObjects(document, std::move(copy)));
+    return {both, both->copy.get()};
 }
 
 bool StandsInText(const CFrame& held, const CFrame& header) {
@@ -142,6 +141,29 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
 }
 
 }  // namespace
+
+std::shared_ptr<CFrame> ownWithObjects(CWpDocument& document, std::unique_ptr<CFrame> header) {
+    return {header.release(), [&document](CFrame* gone) {
+                const std::unique_ptr<CFrame> owner(gone);
+                const bool isClosing = g_pCurrentDocument != &document;
+                if (!isClosing) removeAnchoredFrames(document, *gone);
+            }};
+}
+
+SectionFurniture copyFurniture(CWpDocument& document, const CPage& page) {
+    const auto copy = [&](const CFrame* own) {
+        return own ? ownWithObjects(document, copyFrame(document, *own, CopiedMarks::shared)) : nullptr;
+    };
+    return {.headers = {copy(page.getHeaderFrame())}, .footers = {copy(page.getFooterFrame())}};
+}
+
+std::vector<std::shared_ptr<CFrame>*> getHeadersOf(SectionFurniture& furniture) {
+    std::vector<std::shared_ptr<CFrame>*> headers;
+    for (HeaderFooterSet* set : {&furniture.headers, &furniture.footers})
+        for (std::shared_ptr<CFrame>* header : {&set->normal, &set->first, &set->even})
+            if (*header) headers.push_back(header);
+    return headers;
+}
 
 std::optional<SectionFurniture> fitFurniture(CWpDocument& document, const CSectionBreak& old,
                                              const CSectionBreak& changed) {
