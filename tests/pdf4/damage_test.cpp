@@ -386,6 +386,21 @@ TEST(PdfDamage, EndlessFillsOfTheWholePageEndIt) {
     EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
 }
 
+TEST(PdfDamage, EndlessFormsOfFewOperatorsEndThePage) {
+    constexpr int kLevels = 9;
+    PdfBuilder file;
+    std::string form, resources;
+    for (int level = 0; level < kLevels; ++level) {
+        form = file.addStream("/Type /XObject /Subtype /Form /BBox [0 0 99 99] /Resources <<" + resources + ">>",
+                              level == 0 ? "n" : "/F Do /F Do /F Do /F Do /F Do /F Do /F Do /F Do /F Do /F Do");
+        resources = "/XObject <</F " + form + ">>";
+    }
+    file.addPage({.content = Text(9, 9, "before") + "/F Do " + Text(9, 99, "after"), .resources = resources});
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(TextOfFile(file.bytes()), "before\n");
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 60);
+}
+
 TEST(PdfDamage, AMaskThatIsMaskedByItselfEndsThePage) {
     PdfBuilder file;
     const std::string state = "/ExtGState <</M " + file.next(1) + ">>", twice = "/M gs 0 0 9 9 re f ";

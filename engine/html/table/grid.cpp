@@ -4,6 +4,8 @@
 #include <map>
 #include <tuple>
 
+#include "engine/common/task/task.h"
+
 namespace kx::html {
 
 namespace {
@@ -23,6 +25,7 @@ std::vector<Cell> Place(std::span<const std::vector<CellSpan>> rows) {
     std::vector<Cell> cells;
     Covering covering;
     for (int32_t row = 0; row < rowCount; ++row) {
+        YieldToNextTask();
         DropEnded(covering, cells, row);
         int32_t column = 0, source = 0;
         for (const CellSpan& span : rows[row]) {
@@ -49,6 +52,7 @@ void Fill(std::vector<Cell>& cells, int32_t rowCount) {
     Covering covering;
     size_t next = 0;
     for (int32_t row = 0; row < rowCount; ++row) {
+        YieldToNextTask();
         DropEnded(covering, cells, row);
         for (; next < placed && cells[next].firstRow == row; ++next) covering[cells[next].firstColumn] = next;
         int32_t column = 0;

@@ -79,15 +79,9 @@ Object ContentsWithSpareStates(::Page& page) {
 }  // namespace
 
 DisplayList PdfPageDevice::displayPage() {
-    static constexpr int32_t kMostSteps = 500'000;
     const auto mustStop = [](void* self) {
         auto& device = *static_cast<PdfPageDevice*>(self);
-        device.guard([&] {
-            // Forms that draw other forms make any number of operators of a few bytes. The core asks after
-            // each ten or so.
-            if ((device.m_steps += 1) > kMostSteps) throw PageCutShort();
-            device.reportProgress();
-        });
+        device.guard([&] { device.countStep(); });
         return device.m_failure != nullptr;
     };
     drawPage(mustStop);
@@ -127,6 +121,20 @@ void PdfPageDevice::drawPage(bool (*mustStop)(void* self)) {
     }
 }
 
+// Forms that draw other forms make any number of operators of a few bytes.
+void PdfPageDevice::countStep() {
+    constexpr int32_t kMostSteps = 500'000;
+    if ((m_steps += 1) > kMostSteps) throw PageCutShort();
+    reportProgress();
+}
+
+// The core asks whether to stop after each ten operators of one form, so it never does within smaller ones. But
+// before each form it asks whether we draw that ourselves: to stop, we do, and leave it out.
+bool PdfPageDevice::useDrawForm() {
+    guard([&] { countStep(); });
+    return m_failure != nullptr;
+}
+
 void PdfPageDevice::reportProgress() {
     if (m_source.onProgress) m_source.onProgress(m_frames.front().list.finishedItems());
 }
@@ -161,6 +169,7 @@ ItemStyle PdfPageDevice::styleOf(const GfxState& state, uint32_t colour) {
 }
 
 void PdfPageDevice::beginFrame(ItemClip clip) {
+    countStep();
     m_clips.push_back(std::move(clip));
     m_frames.emplace_back();
 }

@@ -38,6 +38,7 @@ private:
     bool needNonText() override { return !m_source.isForText; }
     bool useShadedFills(int) override { return true; }
     bool useTilingPatternFill() override { return true; }
+    bool useDrawForm() override;
 
     void startPage(int page, GfxState* state, XRef* xref) override;
     void saveState(GfxState* state) override;
@@ -152,6 +153,7 @@ private:
         }
     }
     void drawPage(bool (*mustStop)(void* self));
+    void countStep();
     void reportProgress();
 
     Frame& frame() { return m_frames.back(); }

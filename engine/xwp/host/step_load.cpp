@@ -40,14 +40,16 @@ bool MakeRoomForText() {
     return hasRoomForText();
 }
 
-void ReadOn(CWpDocument& document, int32_t pageLimit) {
+// The first call that reads a document opens it: until that returns, nobody else can reach the document.
+bool IsOpening(const CWpDocument& document) { return document.m_nLaidOutPages == 0; }
+
+void ReadOn(CWpDocument& document, int32_t pageLimit, bool isOpening) {
     const int32_t lastPage = std::max(document.m_Pages.getCount(), 1);
     const ScopedValue quiet(GetWpSettings().invalidationSuppressed, true);
     const ScopedValue unrecorded(GetWpSettings().undoSuppressed, true);
-    // When the document is already open for the user, it must not be edited while the reader is in the middle
-    // of a paragraph.
+    // An open document must not be edited while the reader is in the middle of a paragraph.
     std::optional<NoYield> noYield;
-    if (document.m_nLaidOutPages > 0) noYield.emplace();
+    if (!isOpening) noYield.emplace();
     // A file may have any size, also if an edit needs the whole text.
     const CeilingKept ceiling;
     try {
@@ -103,6 +105,7 @@ int32_t getLaidOutPageCount(CWpDocument& document) {
 void loadMorePages(CWpDocument& document, int32_t page) {
     if (document.m_bSlides) LoadSlideIntoPage(document, page);
     if (document.m_bContinuousView) return loadLongPageTo(document, kSheetHeight);
+    const bool isOpening = IsOpening(document);
     const auto isDone = [&] {
         if (document.m_nRelayoutPage != 0) return document.m_nRelayoutPage > page;
         return document.m_bFullyRead || (document.m_nLaidOutPages > 0 && document.m_Pages.getCount() > page);
@@ -110,7 +113,7 @@ void loadMorePages(CWpDocument& document, int32_t page) {
     while (!isDone()) {
         // In steps, because the memory may not suffice for all of it.
         if (document.m_nRelayoutPage == 0 || LacksStoredPage(document, page))
-            ReadOn(document, std::min(page, document.m_nLaidOutPages + kPagesPerStep) + 1);
+            ReadOn(document, std::min(page, document.m_nLaidOutPages + kPagesPerStep) + 1, isOpening);
         const int32_t first = document.m_nRelayoutPage;
         layoutPendingUpTo(document, page);
         NoteProgress(document, first);
@@ -119,8 +122,9 @@ void loadMorePages(CWpDocument& document, int32_t page) {
 }
 
 void loadLongPageTo(CWpDocument& document, int32_t bottom) {
+    const bool isOpening = IsOpening(document);
     while (!isLayoutFinished(document) && getComposedBottom(document) < bottom) {
-        if (document.m_bTailComposed) ReadOn(document, bottom / kSheetHeight + 1);
+        if (document.m_bTailComposed) ReadOn(document, bottom / kSheetHeight + 1, isOpening);
         composeLongPage(document, bottom);
         NoteProgress(document);
         if (!document.m_bTailComposed) break;  // the layout has reached the height
