@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/task/task.h"
 #include "engine/html/css/declarations.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/anchor.h"
@@ -125,11 +126,13 @@ void Story::put(std::u16string_view text, CCharAttr look) {
     }
     CCharAttrPool& looks = m_document.m_CharAttrPool;
     const int32_t leftToRight = looks.findOrAdd(look);
+    constexpr int32_t kLettersPerTurn = 1 << 16;
     look.rightToLeft = true;
     for (char16_t code : text) {
         // Control characters are left out, as they are marks in the model.
         if (code >= u' ' || code == u'\t')
             m_line->m_Chars.add({IsHebrewOrArabic(code) ? looks.findOrAdd(look) : leftToRight, code});
+        if (m_line->getCharCount() % kLettersPerTurn == 0) YieldToNextTask();
     }
     m_characterCount += std::ssize(text);
     m_column += text.size();

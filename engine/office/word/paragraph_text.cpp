@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/task/task.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/office/common/line_heights.h"
@@ -40,12 +41,14 @@ void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look) 
 }
 
 void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look) {
+    constexpr int32_t kLettersPerTurn = 1 << 16;
     if (text.empty()) return;
     const int32_t attrIndex = internCharAttr(look);
     const bool isSymbols = HasSymbolFont(m_document, look);
     for (char16_t code : text) {
         m_cells.add({attrIndex, isSymbols ? SymbolCharInModel(code) : MapWordTextChar(code)});
         m_hasEastAsianText |= UsesEastAsianFont(code);
+        if (m_cells.getCount() % kLettersPerTurn == 0) YieldToNextTask();
     }
     if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
 }
