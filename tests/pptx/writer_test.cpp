@@ -18,6 +18,7 @@
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/object/object_commands.h"
@@ -852,6 +853,16 @@ TEST_F(PptxWriter, ItemsThatArePastedIntoATitleLookLikeIt) {
         EXPECT_EQ(line.m_nParaAttr, usual);
         EXPECT_FALSE(IsListLabelChar(*line.getChar(0)));
     }
+
+    // Numbers were chosen.
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    ASSERT_TRUE(setNumbering(document(), 1, true));
+    ASSERT_TRUE(copySelection(document()));
+    send(EventCode::insertSlide, SlideEvent{.layout = 4});
+    CFrame& items = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 2)).back();
+    editTextAt(document(), {items.getFirstLine(), 0});
+    ASSERT_TRUE(PasteClipboard(document()));
+    EXPECT_EQ(items.getFirstLine()->getChar(0)->code, u'1');
 }
 
 TEST_F(PptxWriter, ALongTitleStaysOutOfTheTextBelowIt) {

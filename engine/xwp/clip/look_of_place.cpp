@@ -61,15 +61,16 @@ public:
     bool giveTo(ParagraphHead& head) {
         if (head.level >= m_from.size()) return false;
         const LevelFormat &from = m_from[head.level], &to = there(head.level);
+        const bool isKnown = from.paragraph != LevelFormat::kUnknown;
         const bool isUsual = head.bulletId != 0
                                  ? hasSameBullet(m_document, head.bulletId, from.listId, head.level)
-                                 : from.listId == 0 && from.paragraph != LevelFormat::kUnknown;
-        const bool changesList = isUsual && head.bulletId != to.listId;
+                                 : from.listId == 0;
+        const bool changesList = isUsual && head.bulletId != to.listId && (isKnown || to.listId == 0);
         const bool leavesList = changesList && to.listId == 0;
         if (changesList) head.bulletId = to.listId;
         if (to.paragraph == LevelFormat::kUnknown) return changesList;
         const CParaAttrPool& formats = m_document.m_ParaAttrPool;
-        if (from.paragraph != LevelFormat::kUnknown)
+        if (isKnown)
             head.paraAttr = m_document.m_ParaAttrPool.findOrAdd(
                 Exchanged(formats.get(head.paraAttr), formats.get(from.paragraph), formats.get(to.paragraph),
                           leavesList));

@@ -98,7 +98,11 @@ LevelFormat formatOfLevel(CWpDocument& document, const CFrame& text, int level) 
     const int32_t index = document.m_CharAttrPool.findOrAdd(look);
     const CLine* item = text.getFirstLine();
     while (item && item->m_nLevel != level) item = item->getNextInList();
-    return {.letters = index, .bullet = index, .listId = item ? item->m_nBulletId : 0};
+    // Its items have bullets there, and numbers only if somebody chose them.
+    const CNumberingDef* list = item ? getLineNumbering(document, *item) : nullptr;
+    const CNumberingLevel* sign = list ? list->getLevel(level) : nullptr;
+    const bool hasBullet = sign && sign->format == NumberFormat::bullet;
+    return {.letters = index, .bullet = index, .listId = hasBullet ? item->m_nBulletId : 0};
 }
 
 bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead& head) {
