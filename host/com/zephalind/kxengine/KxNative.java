@@ -863,9 +863,12 @@ public class KxNative {
     public Bitmap OnGetPrintBitmap(int width, int height) { note("OnGetPrintBitmap", width, height); return null; }
     /** It is drawn. OnPrintMode(0, null) follows each page. */
     public void OnDrawPrintBitmap(int page) { note("OnDrawPrintBitmap", page); }
-    /** Printing has failed at this page; 0 without a document. */
+    /**
+     * Printing has failed at this page, or it takes so long to draw that something is missing on it; 0 without a
+     * document.
+     */
     public void OnPrintedCount(int page) { note("OnPrintedCount", page); }
-    /** Saves these pages as a PDF file, as pictures: OnSaveDoc. count 0: all. */
+    /** Saves these pages as a PDF file, as pictures: OnSaveDoc, IN_PART as for printing. count 0: all. */
     public native void ITavloExportPDF(String path, int count, int[] pages);
 
     // ---- Notes: pages
