@@ -490,6 +490,11 @@ TEST(PdfText, CopiesAndTheTextViewKeepOnlyTheEndsOfLinesThatMeanSomething) {
          "Dear reader,\nthis is new.\nIt has two lines.\nAnd then there is a long one that goes on to the "
          "end of the "
          "page, where the next one begins, and so on."},
+        {"a line that begins like an item and ends what stands in parentheses",
+         Paragraph(30, 300,
+                   {"There are three signals to be seen in all \\(1 and",
+                    "2\\) which show the way to the harbour, and"}),
+         "There are three signals to be seen in all (1 and 2) which show the way to the harbour, and"},
         {"a list of contents",
          Paragraph(30, 300,
                    {"1 The harbour ................ 5", "2 Where the road begins and",

@@ -54,6 +54,8 @@ bool HasLeader(const PdfTextLine& line) {
     return false;
 }
 
+bool IsSmallLetter(char32_t c) { return c <= UINT16_MAX && ToCapitalLetter(static_cast<char16_t>(c)) != c; }
+
 bool BeginsWithCapital(const PdfTextLine* line) {
     const char32_t first = line->words.front().chars.front().unicode();
     return first <= UINT16_MAX && ToSmallLetter(static_cast<char16_t>(first)) != first;
@@ -87,11 +89,16 @@ void FindKeptEndsOfText(const PdfTextBlock& block) {
     if (words <= kFewWords * count || isVerse) {
         for (PdfTextLine* line : ends) line->isEndKept = true;
     } else if (2 * kept >= count) {
-        // One line among short ones is filled by chance; several in a row are a paragraph.
+        // One line among short ones is filled by chance; several in a row are a paragraph, if a sentence goes
+        // on.
+        bool goesOn = false;
+        for (size_t i = 0; i < ends.size(); ++i)
+            goesOn |= !ends[i]->isEndKept &&
+                      IsSmallLetter(block.lines[i + 1]->words.front().chars.front().unicode());
         for (size_t i = 0; i < ends.size(); ++i) {
             const bool followsFilled = i > 0 && !ends[i - 1]->isEndKept;
             const bool isBeforeFilled = i + 1 < ends.size() && !ends[i + 1]->isEndKept;
-            if (!followsFilled && !isBeforeFilled) ends[i]->isEndKept = true;
+            if (!goesOn || (!followsFilled && !isBeforeFilled)) ends[i]->isEndKept = true;
         }
     }
 }
@@ -114,10 +121,7 @@ void FindKeptLineEnds(std::vector<PdfTextBlock>& blocks) {
 }
 
 bool IsHyphenOfDivision(char32_t before, char32_t hyphen, char32_t after) {
-    const auto isSmallLetter = [](char32_t c) {
-        return c <= UINT16_MAX && ToCapitalLetter(static_cast<char16_t>(c)) != c;
-    };
-    return hyphen == U'\u00AD' || (IsHyphen(hyphen) && isSmallLetter(before) && isSmallLetter(after));
+    return hyphen == U'\u00AD' || (IsHyphen(hyphen) && IsSmallLetter(before) && IsSmallLetter(after));
 }
 
 }  // namespace kx::pdf

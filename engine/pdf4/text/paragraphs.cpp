@@ -195,7 +195,17 @@ void CutBeforeDistantLine(PdfTextLine& line) {
         CutAfter(*line.before);
 }
 
+// How many more parentheses it opens than it closes.
+int32_t CountOpen(const PdfTextLine& line) {
+    int32_t open = 0;
+    for (const PdfTextWord& word : line.words)
+        for (const PdfTextChar& c : word.chars) open += (c.unicode() == U'(') - (c.unicode() == U')');
+    return open;
+}
+
 bool StartsListItem(const PdfTextLine& line) {
+    const bool closesParenthesis = line.before && CountOpen(*line.before) > 0 && CountOpen(line) < 0;
+    if (closesParenthesis) return false;  // "2)" is no number then
     std::u32string word;
     for (const PdfTextChar& c : line.words.front().chars) word += c.unicode();
     return isListItemStart(word);
