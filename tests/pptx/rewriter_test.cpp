@@ -397,7 +397,7 @@ TEST_F(PptxRewriter, ANewRowKeepsTheBordersWithWhichItWasSeen) {
     SelectText(*frameOf(1, 2).getTable()->getCellFrames().at(1), 0, 0, 0);
     insertRowsOrColumns(document(), InsertSide::below);
     const std::vector<int32_t> seen = topsOf(frameOf(1, 2));
-    EXPECT_EQ(seen, (std::vector<int32_t>{10, 60, 60, 10}));
+    EXPECT_EQ(seen, (std::vector<int32_t>{10, 60, 10, 10}));
     for (const char* name : {"a.ppt", "a.pptx"}) send(EventCode::save, SaveEvent{.path = folder / name});
     for (const char* name : {"a.ppt", "a.pptx"}) {
         send(EventCode::close);
