@@ -385,19 +385,19 @@ TEST_F(PptxRewriter, ANewRowKeepsTheBordersWithWhichItWasSeen) {
     const std::string thick = "<lnB w=" + Emu(60) + ">" + Solid("accent1") + "</lnB>";
     openParts(
         {{"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
-                         Xfrm(1000, 1000, 3000, 1800) +
+                         Xfrm(1000, 1000, 3000, 2400) +
                          "<graphic><graphicData><tbl><tblGrid><gridCol w=" + Emu(3000) + "/></tblGrid>" +
-                         row(thick) + row("") + row("") + "</tbl></graphicData></graphic></graphicFrame>")}});
+                         row("") + row(thick) + row("") + row("") + "</tbl></graphicData></graphic></graphicFrame>")}});
     const auto topsOf = [](CFrame& table) {
         std::vector<int32_t> widths;
         for (const CTableCell* cell : table.getTable()->getCells())
             widths.push_back(cell->m_Borders.top.width);
         return widths;
     };
-    SelectText(*frameOf(1, 2).getTable()->getCellFrames().at(1), 0, 0, 0);
+    SelectText(*frameOf(1, 2).getTable()->getCellFrames().at(2), 0, 0, 0);
     insertRowsOrColumns(document(), InsertSide::below);
     const std::vector<int32_t> seen = topsOf(frameOf(1, 2));
-    EXPECT_EQ(seen, (std::vector<int32_t>{10, 60, 10, 10}));
+    EXPECT_EQ(seen, (std::vector<int32_t>{10, 10, 60, 60, 10}));
     for (const char* name : {"a.ppt", "a.pptx"}) send(EventCode::save, SaveEvent{.path = folder / name});
     for (const char* name : {"a.ppt", "a.pptx"}) {
         send(EventCode::close);
