@@ -12,6 +12,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/host/scratch_document.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -47,12 +48,16 @@ CTable* findOnlyTable(CWpDocument& page) {
 std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& target) {
     const CLine* place = target.m_Caret->getLine();
     const int32_t width = place ? place->getFrame()->getWidth() : 0;
-    const CParaAttr* const around = place ? &target.m_ParaAttrPool.get(place->m_nParaAttr) : nullptr;
+    std::optional<CParaAttr> around;
+    if (place) around = target.m_ParaAttrPool.get(place->m_nParaAttr);
+    if (around && target.m_bCompatLayout)
+        around->spaceBefore = convertGap({around->spaceAfter, around->spaceBefore}, true).above;
     ScratchDocument page(DocumentType::html);
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     // The byte-order mark overrides a META element with the character set of the original page.
-    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)}, PageSource::ofClipboard(), around);
+    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)},
+                                     PageSource::ofClipboard(), around ? &*around : nullptr);
     while (!filter->load(page.document, DocumentFilter::kAllPages)) {
     }
     // It fills the cells of another table, and is an object on a slide.

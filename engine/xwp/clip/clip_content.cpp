@@ -254,12 +254,48 @@ void CClipContent::noteListStarts(CWpDocument& source, const CRange& range) {
             m_listStarts[first->m_nBulletId] = {first->m_nLevel, numbers.of(*first)};
 }
 
+// The last paragraph of a web page has no space below itself. Where it is copied to, it has as much as above.
+static int32_t FormatOfLast(CWpDocument& source, const CRange& range, int32_t format) {
+    if (!IsWebType(source.m_nTypeCode) || range.end.line->getParaLastLine()->getNextLine()) return format;
+    CParaAttr attr = source.m_ParaAttrPool.get(format);
+    attr.spaceAfter = std::max(attr.spaceAfter, attr.spaceBefore);
+    return source.m_ParaAttrPool.findOrAdd(attr);
+}
+
+static int32_t SpaceAbove(const CWpDocument& source, const CLine& first) {
+    return source.m_ParaAttrPool.get(first.m_nParaAttr).spaceBefore;
+}
+
+static int32_t SpaceBelow(const CWpDocument& source, const CLine& last) {
+    return source.m_ParaAttrPool.get(last.m_nParaAttr).spaceAfter;
+}
+
+// What the paragraphs before and behind a text have of the gaps there. At the ends of a web page, where each
+// has half of its gaps, the other half is missing: the gap is as wide as that on the paragraph's other side.
+static ParagraphGap SpacesAround(const CWpDocument& source, const CRange& range) {
+    CLine &first = *range.start.line->getParaFirstLine(), &last = *range.end.line->getParaFirstLine();
+    const CLine &endOfFirst = *first.getParaLastLine(), &endOfLast = *last.getParaLastLine();
+    const CLine *before = first.getPrevLine(), *behind = endOfLast.getNextLine();
+    const auto missingHalf = [&](const CLine* upper, const CLine* lower, int32_t own) {
+        if (!upper || !lower || !IsWebType(source.m_nTypeCode)) return 0;
+        return std::max(SpaceBelow(source, *upper) + SpaceAbove(source, *lower) - own, 0);
+    };
+    const int32_t above = SpaceAbove(source, first),
+                  below = std::max(SpaceBelow(source, endOfLast), SpaceAbove(source, last));
+    return {before ? SpaceBelow(source, *before) : missingHalf(&endOfFirst, endOfFirst.getNextLine(), above),
+            behind ? SpaceAbove(source, *behind) : missingHalf(last.getPrevLine(), &last, below)};
+}
+
 CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
+      m_addsSpaces(!source.m_bCompatLayout),
+      m_spacesAround(SpacesAround(source, range)),
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(CopyText(source, WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
       m_tables(whole ? whole->m_tables : nullptr) {
+    int32_t& formatOfLast = (m_text.heads.empty() ? m_firstHead : m_text.heads.back()).paraAttr;
+    formatOfLast = FormatOfLast(source, range, formatOfLast);
     takeSections(range);
     noteListStarts(source, range);
     if (source.m_bSlides) {
@@ -305,7 +341,8 @@ void CClipContent::copyHeaders(CWpDocument& source) {
 CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
     : m_kind(kind),
       m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)),
-      m_isFromSlides(source.m_bSlides) {
+      m_isFromSlides(source.m_bSlides),
+      m_addsSpaces(!source.m_bCompatLayout) {
     Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
@@ -396,6 +433,28 @@ public:
         return known->second;
     }
 
+    // The paragraphs of a text stand as far apart as they did, whether their spaces add up here or not.
+    void keepGaps(std::span<int32_t* const> formats, ParagraphGap around = {}) {
+        const bool addsHere = !m_target.m_bCompatLayout;
+        if (m_clip.m_addsSpaces == addsHere) return;
+        std::vector<CParaAttr> attrs;
+        for (const int32_t* format : formats) attrs.push_back(m_target.m_ParaAttrPool.get(*format));
+        for (size_t i = 0; i <= attrs.size(); ++i) {
+            int32_t& below = i > 0 ? attrs[i - 1].spaceAfter : around.below;
+            int32_t& above = i < attrs.size() ? attrs[i].spaceBefore : around.above;
+            const ParagraphGap gap = convertGap({below, above}, addsHere);
+            below = gap.below;
+            above = gap.above;
+        }
+        for (size_t i = 0; i < attrs.size(); ++i) *formats[i] = m_target.m_ParaAttrPool.findOrAdd(attrs[i]);
+    }
+
+    void keepGaps(ParagraphHead& first, TextFragment& text, ParagraphGap around = {}) {
+        std::vector<int32_t*> formats{&first.paraAttr};
+        for (ParagraphHead& head : text.heads) formats.push_back(&head.paraAttr);
+        keepGaps(formats, around);
+    }
+
     TextFragment fragment(const TextFragment& source) {
         TextFragment copy;
         for (const auto& [frame, below] : source.frames) {
@@ -408,8 +467,10 @@ public:
         for (const auto& [frame, below] : source.frames)
             copy.frames.emplace(copy.frames.begin(), this->frame(*frame));
         for (const ParagraphHead& paragraph : source.heads) copy.heads.push_back(head(paragraph));
-        for (const NoteText& note : source.notes)
+        for (const NoteText& note : source.notes) {
             copy.notes.push_back({head(note.firstHead), fragment(note.text)});
+            keepGaps(copy.notes.back().firstHead, copy.notes.back().text);
+        }
         copy.cells = cells(source.cells);
         return copy;
     }
@@ -581,6 +642,9 @@ private:
             line->m_bNeedsLayout = true;
             line->m_bPositionsValid = false;
         }
+        std::vector<int32_t*> formats;
+        for (CLine& line : lines) formats.push_back(&line.m_nParaAttr);
+        keepGaps(formats);
     }
 
     // One piece of a cell that a page break has cut, if only this page is copied.
@@ -646,6 +710,7 @@ private:
 CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
     Importer importer(*this, target);
     Imported copy{importer.head(m_firstHead), importer.fragment(m_text), {}, {}};
+    importer.keepGaps(copy.firstHead, copy.text, m_spacesAround);
     for (const LevelFormat& level : m_levels) copy.levels.push_back(importer.level(level));
     const bool isOwnText = isFrom(target);
     // Paragraphs may go with deleted text, so their heads lead to the sections.

@@ -16,6 +16,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/format/slide_levels.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/model/section_break.h"
@@ -109,6 +110,8 @@ private:
     Kind m_kind = Kind::text;
     bool m_isFromWhite = true;
     bool m_isFromSlides = false;
+    bool m_addsSpaces = false;    // as its document
+    ParagraphGap m_spacesAround;  // of the paragraphs before and behind the text
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::vector<ClipSection> m_sections;

@@ -17,6 +17,7 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/frame_codes.h"
@@ -685,6 +686,29 @@ TEST(Clipboard, MovedWordsHaveOneSpaceOnEachSide) {
         undo(document);
         EXPECT_EQ(document.shown(), shown);
     }
+}
+
+// In web pages and notes the spaces of two neighbours add up, in letters the larger one counts.
+TEST(Clipboard, PastedParagraphsStandAsFarApartAsBefore) {
+    const auto distance = [](EditedDocument& document, int32_t upper) {
+        const CLine& below = *document.at(upper).line->getNextLine();
+        return below.getTop() - document.at(upper).line->getTop();
+    };
+    for (const auto& [before, after] : {std::pair(135, 135), {0, 200}, {200, 0}, {300, 100}})
+        for (const bool addsSpaces : {true, false}) {
+            EditedDocument source("[a\nb\nc\nd]\nend"), target("above\n|\nbelow");
+            source.m_bCompatLayout = !addsSpaces;
+            target.m_bCompatLayout = addsSpaces;
+            CParaFormat spaces{{}, kMaskSpaceBefore | kMaskSpaceAfter};
+            spaces.attr.spaceBefore = before;
+            spaces.attr.spaceAfter = after;
+            applyParagraphChange(source, spaces);
+            const int32_t apart = distance(source, 0);
+            const auto clip = copyToClip(source);
+            ASSERT_TRUE(pasteClip(target, *clip));
+            for (const int32_t upper : {7, 9, 11})
+                EXPECT_EQ(distance(target, upper), apart) << before << ' ' << after << target.shown();
+        }
 }
 
 }  // namespace
