@@ -97,7 +97,8 @@ template <typename Unit>
 bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
     if (!placeAtPoint(document, point)) return false;
     // What typing will replace is what is highlighted.
-    const CRange text = withWholePrompt(unit(document.m_Caret->getLocation()));
+    const CRange touched = unit(document.m_Caret->getLocation()), prompt = findPromptAt(touched);
+    const CRange text = prompt.getState() == CRange::State::filled ? prompt : touched;
     if (IsOnText(document, text, point, kFinger)) document.m_Caret->select(text);
     document.m_Caret->show();
     return true;
