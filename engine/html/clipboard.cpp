@@ -46,13 +46,12 @@ CTable* findOnlyTable(CWpDocument& page) {
 
 // For the column and the paragraph at the caret. Null when there is no content.
 std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& target) {
-    const CLine* place = target.m_Caret->getLine();
+    CLine* place = target.m_Caret->getLine();
     const int32_t width = place ? place->getFrame()->getWidth() : 0;
     std::optional<CParaAttr> around;
-    if (place) around = target.m_ParaAttrPool.get(place->m_nParaAttr);
-    if (around && target.m_bCompatLayout)
-        around->spaceBefore = convertGap({around->spaceAfter, around->spaceBefore}, true).above;
+    if (place) around = getSeenFormat(target, *place->getParaFirstLine());
     ScratchDocument page(DocumentType::html);
+    page.document.m_bAddsSpaces = target.m_bAddsSpaces;
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     // The byte-order mark overrides a META element with the character set of the original page.

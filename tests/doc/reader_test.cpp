@@ -199,10 +199,9 @@ TEST(DocReader, ItemsStandTogetherAlsoWhereTheFirstPagesEnd) {
     loadMorePages(*document, 1);
     EXPECT_FALSE(document->m_bFullyRead);
     finishLoading(*document);
-    int32_t items = 0;
-    for (const CLine* line = document->m_Pages.getPage(1)->getFirstLine(); line; line = line->getNextLine())
-        EXPECT_EQ(document->m_ParaAttrPool.get(line->m_nParaAttr).spaceAfter, ++items < kItems ? 0 : 200);
-    EXPECT_EQ(items, kItems);
+    Spaces together(kItems, {0, 0});
+    together.back().second = 200;
+    EXPECT_EQ(SeenSpaces(*document), together);
 }
 
 TEST(DocReader, AnIndexEntryIsAFieldThoughNoListHasIt) {
@@ -294,12 +293,12 @@ TEST(DocReader, AParagraphCanHaveAnotherSpaceThanItsStyle) {
         {PropertyBuffer().add(sprmPDyaAfter, 100).add(sprmPFContextualSpacing, 1), 0}};  // dropped
     for (const auto& [style, spaceAfter] : cases) {
         auto document = ReadTextInStyle(style);
+        EXPECT_EQ(SeenSpaces(*document).front().second, spaceAfter);
         CParaAttr format = FormatOf(*document, 0);
-        EXPECT_EQ(format.spaceAfter, spaceAfter);
-        format.setSpace(kSpaceAfter, 40);
+        setSeenSpace(*document, Paragraph(*document, 0), kSpaceAfter, 40, format);
         Paragraph(*document, 0).m_nParaAttr = document->m_ParaAttrPool.findOrAdd(format);
         document = ReadDoc(WriteDoc(std::move(document)));
-        EXPECT_EQ(FormatOf(*document, 0).spaceAfter, 40);
+        EXPECT_EQ(SeenSpaces(*document).front().second, 40);
     }
 }
 

@@ -1893,7 +1893,8 @@ TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
             CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
             EXPECT_EQ(std::tuple(attr.firstIndent, attr.spaceBefore, attr.spaceAfter),
                       std::tuple(420, 280, 280));
-            attr.firstIndent = attr.spaceBefore = 0;
+            attr.firstIndent = 0;
+            setSeenSpace(document, line, kSpaceBefore, 0, attr);
             line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         });
     const auto saved = ReadDocx({{"document", body}, {"styles", styles}});
@@ -1901,27 +1902,6 @@ TEST_F(DocxKeep, AParagraphGetsOtherIndentsAndSpacesThanItsStyleHas) {
     EXPECT_EQ(std::tuple(format.firstIndent, format.spaceBefore, format.spaceAfter), std::tuple(0, 0, 280))
         << body;
     EXPECT_NE(body.find("w:firstLineChars=\"0\""), body.npos) << body;
-}
-
-// Between the items of a list, automatic spaces vanish.
-TEST_F(DocxKeep, AParagraphKeepsItsSpaceWhenItBecomesAnItem) {
-    const std::string
-        space = "<w:spacing w:before='100' w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/>",
-        styles = "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Web'/><w:pPr>" + space +
-                 "</w:pPr></w:style>";
-    const DocxParts parts{
-        {"document", P("a", "<w:pStyle w:val='S'/>") + P("b", "<w:pStyle w:val='S'/>") + P("c", space)},
-        {"styles", styles}};
-    const std::string body = save(parts, [](CWpDocument& document) {
-        attachEditor(document);
-        editTextAt(document, {getFirstLine(document), 0});
-        selectFlow(*document.m_Caret);
-        EXPECT_TRUE(setNumbering(document, 1, false));
-    });
-    const std::vector<XmlSource> spaces = XmlSource{body}.descendants("spacing");
-    ASSERT_EQ(spaces.size(), 3u) << body;
-    for (const XmlSource& each : spaces)
-        EXPECT_TRUE(each.number("w:after") == 280 && each.number("w:afterAutospacing") == 0) << each.text;
 }
 
 // The highlighters of other programs know only some colours.
@@ -2005,8 +1985,8 @@ TEST_F(DocxKeep, ANewItemIsSpacedAsTheOthersAre) {
     }
 }
 
-// Readers hide them between the items of a list.
-TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDividedOrAnItemMoved) {
+// Between the items of a list there are none.
+TEST_F(DocxKeep, AutomaticSpacesAreThereInTheSavedFileWhereTheyAreSeen) {
     const std::string spaces =
         "<w:spacing w:before='100' w:beforeAutospacing='1' w:after='100' w:afterAutospacing='1'/>";
     const std::string item = "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>" + spaces;
@@ -2014,14 +1994,6 @@ TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDividedOrAnItemMoved) {
         "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt "
         "w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum><w:num w:numId='1'>"
         "<w:abstractNumId w:val='0'/></w:num>";
-    const auto spacesOf = [](CWpDocument& document) {
-        std::vector<std::pair<int32_t, int32_t>> shown;
-        for (const CLine* line = getFirstLine(document); line; line = line->getNextLine()) {
-            const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
-            shown.emplace_back(attr.spaceBefore, attr.spaceAfter);
-        }
-        return shown;
-    };
     const std::function<void(CWpDocument&)> divisions[] = {
         [](CWpDocument& document) { removeNumbering(document); },
         [](CWpDocument& document) {
@@ -2039,7 +2011,7 @@ TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDividedOrAnItemMoved) {
             pasteClip(document, *item);
         }};
     for (const auto& divide : divisions) {
-        std::vector<std::pair<int32_t, int32_t>> shown;
+        Spaces seen;
         save({{"document",
                P("x", spaces) + P("a", item) + P("b", item) + P("c", item) + P("d", item) + P("y", spaces)},
               {"numbering", numbering}},
@@ -2048,11 +2020,11 @@ TEST_F(DocxKeep, AutomaticSpacesStayHiddenWhereAListIsDividedOrAnItemMoved) {
                  CLine& line = LineWith(getFirstLine(document), u'b');
                  editTextAt(document, {&line, line.getCharCount() - 1});
                  divide(document);
-                 shown = spacesOf(document);
+                 seen = SeenSpaces(document);
              });
         const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
         finishLoading(*saved);
-        EXPECT_EQ(spacesOf(*saved), shown);
+        EXPECT_EQ(SeenSpaces(*saved), seen);
     }
 }
 
@@ -2172,14 +2144,14 @@ TEST_F(DocxKeep, AParagraphGetsSpaceInAStyleThatDropsItBetweenItsParagraphs) {
                        "</w:pPr></w:style><w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name "
                        "w:val='Normal'/></w:style>"}};
     const auto spaceBelow = [](CWpDocument& document, char16_t code) {
-        return document.m_ParaAttrPool.get(LineWith(getFirstLine(document), code).m_nParaAttr).spaceAfter;
+        return getSeenFormat(document, LineWith(getFirstLine(document), code)).spaceAfter;
     };
     const std::string body = save(parts, [&](CWpDocument& document) {
         for (const char16_t code : {u'b', u'd'}) {
             EXPECT_EQ(spaceBelow(document, code), 0);
             CLine& line = LineWith(getFirstLine(document), code);
             CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-            attr.setSpace(kSpaceAfter, 200);
+            setSeenSpace(document, line, kSpaceAfter, 200, attr);
             line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         }
     });

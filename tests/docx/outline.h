@@ -2,11 +2,13 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/common/text/utf8.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
@@ -56,6 +58,17 @@ inline CLine& Paragraph(CWpDocument& document, int32_t index) {
 
 inline const CParaAttr& FormatOf(CWpDocument& document, int32_t index) {
     return document.m_ParaAttrPool.get(Paragraph(document, index).m_nParaAttr);
+}
+
+// What is seen above and below each paragraph.
+using Spaces = std::vector<std::pair<int32_t, int32_t>>;
+inline Spaces SeenSpaces(CWpDocument& document) {
+    Spaces seen;
+    for (CLine* line = getFirstLine(document); line; line = line->getParaLastLine()->getNextLine()) {
+        const CParaAttr format = getSeenFormat(document, *line);
+        seen.emplace_back(format.spaceBefore, format.spaceAfter);
+    }
+    return seen;
 }
 
 // Those that hang in the body, in its order.

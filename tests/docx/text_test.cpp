@@ -332,10 +332,7 @@ TEST(DocxText, ContextualSpaceStandsOnlyBesideAnotherStyle) {
         {{"styles",
           Style("Item", "<w:pPr><w:spacing w:before='60' w:after='200'/><w:contextualSpacing/></w:pPr>")},
          {"document", P("a", item) + P("b", item) + P("c", item) + P("d")}});
-    std::vector<std::pair<int32_t, int32_t>> spaces;
-    for (int32_t i = 0; i < 3; ++i)
-        spaces.emplace_back(FormatOf(*document, i).spaceBefore, FormatOf(*document, i).spaceAfter);
-    EXPECT_EQ(spaces, (decltype(spaces){{60, 0}, {0, 0}, {0, 200}}));
+    EXPECT_EQ(SeenSpaces(*document), (Spaces{{60, 0}, {0, 0}, {0, 200}, {0, 0}}));
 }
 
 TEST(DocxText, AutomaticSpaceStandsAroundAListNotBetweenItsItems) {
@@ -343,11 +340,13 @@ TEST(DocxText, AutomaticSpaceStandsAroundAListNotBetweenItsItems) {
         return P("a", "<w:numPr>" + Val("numId", std::to_string(list)) +
                           "</w:numPr><w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>");
     };
-    const auto document = ReadDocx({{"document", P("a") + item(1) + item(1) + item(2) + P("a")}});
-    std::vector<std::pair<int32_t, int32_t>> spaces;
-    for (int32_t i = 1; i < 4; ++i)
-        spaces.emplace_back(FormatOf(*document, i).spaceBefore, FormatOf(*document, i).spaceAfter);
-    EXPECT_EQ(spaces, (decltype(spaces){{280, 0}, {0, 280}, {280, 280}}));
+    const auto list = [](const std::string& id, const std::string& label) {
+        return "<w:abstractNum w:abstractNumId='" + id + "'><w:lvl w:ilvl='0'>" + Val("lvlText", label) +
+               "</w:lvl></w:abstractNum><w:num w:numId='" + id + "'>" + Val("abstractNumId", id) + "</w:num>";
+    };
+    const auto document = ReadDocx({{"document", P("a") + item(1) + item(1) + item(2) + P("a")},
+                                    {"numbering", list("1", "%1.") + list("2", "%1)")}});
+    EXPECT_EQ(SeenSpaces(*document), (Spaces{{0, 0}, {280, 0}, {0, 280}, {280, 280}, {0, 0}}));
 }
 
 TEST(DocxText, ListsCountNestRestartAndFollowStyles) {

@@ -86,14 +86,14 @@ TEST(NotePropertiesTest, EveryFormatOfAParagraphComesBack) {
         CParaAttr attr;
         dice(attr.align, 0, 7), dice(attr.vertAlign, 0, 4), dice(attr.lineRule, 0, 3);
         dice.lengths(attr.firstIndent, attr.leftIndent, attr.rightIndent, attr.lineValue, attr.spaceBefore,
-                     attr.spaceAfter, attr.droppedAfter, attr.spaceWidth, attr.defaultTab, attr.borderSides,
-                     attr.borderStyle, attr.borderStyle2, attr.borderWidth, attr.borderSpaceLeft,
-                     attr.borderSpaceTop, attr.shadePattern, attr.importedSpacing.value);
+                     attr.spaceAfter, attr.spaceWidth, attr.defaultTab, attr.borderSides, attr.borderStyle,
+                     attr.borderStyle2, attr.borderWidth, attr.borderSpaceLeft, attr.borderSpaceTop,
+                     attr.shadePattern, attr.importedSpacing.value);
         attr.lineValue /= 3;
         dice.colours(attr.borderColor, attr.shadowColor, attr.shadeColor, attr.shadeBackColor);
         dice.flags(attr.latinWordWrap, attr.farWordWrap, attr.snapToGrid, attr.widowControl,
                    attr.keepWithNext, attr.keepLinesTogether, attr.pageBreakBefore, attr.rightToLeft,
-                   attr.dropsSpaceBetween);
+                   attr.dropsSpaceBetween, attr.automaticBefore, attr.automaticAfter);
         attr.tabs.resize(round % 12, {.tabPos = 100});
         for (TabStop& tab : attr.tabs)
             dice(tab.tabPos, 1, 9999), dice(tab.tabKind, 0, 3), dice(tab.tabLeader, '-', '.');
@@ -104,6 +104,19 @@ TEST(NotePropertiesTest, EveryFormatOfAParagraphComesBack) {
             ReadParagraphProperties(Element(Parsed(xml))["tv:pPr"], DefaultParagraphProperties(round % 2)),
             attr)
             << xml;
+    }
+}
+
+// They had only what is seen of a space in its place.
+TEST(NotePropertiesTest, SpacesThatNeighboursHideInOlderNotesBelongToTheParagraph) {
+    for (const bool drops : {true, false}) {
+        const std::string xml = "<tv:pPr><tv:spacing tv:before=\"60\"/><tv:exact tv:dropsSpaceBetween=\"" +
+                                std::to_string(drops) + "\" tv:droppedAfter=\"200\"/></tv:pPr>";
+        const CParaAttr attr =
+            ReadParagraphProperties(Element(Parsed(xml)), DefaultParagraphProperties(false));
+        EXPECT_EQ(std::pair(attr.spaceBefore, attr.spaceAfter), std::pair(60, 200));
+        EXPECT_EQ(attr.dropsSpaceBetween, drops);
+        EXPECT_EQ(attr.automaticAfter, !drops);
     }
 }
 

@@ -33,6 +33,7 @@ constexpr Property kProperties[] = {
     {"lineRule", [](CParaAttr& a) { a.lineRule = LineRule::exact, a.lineValue = 400; }},
     {"spaceBefore", [](CParaAttr& a) { a.spaceBefore = 120; }},
     {"spaceAfter", [](CParaAttr& a) { a.spaceAfter = 140; }},
+    {"automatic spaces", [](CParaAttr& a) { a.automaticBefore = a.automaticAfter = true; }},
     {"dropsSpaceBetween", [](CParaAttr& a) { a.dropsSpaceBetween = true; }},
     {"spaceWidth", [](CParaAttr& a) { a.spaceWidth = 20; }, kIsLost},
     {"tabs",
@@ -74,7 +75,7 @@ size_t CountOfValueBytes() {
 }
 
 TEST(ParagraphFormats, EveryFormatKeepsEveryProperty) {
-    EXPECT_EQ(CountOfValueBytes(), 146u) << "a new property needs a row in kProperties";
+    EXPECT_EQ(CountOfValueBytes(), 140u) << "a new property needs a row in kProperties";
 
     const TestFolder folder;
     for (const std::string format : {"docx", "doc"}) {

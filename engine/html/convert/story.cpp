@@ -8,6 +8,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/table/table.h"
@@ -181,6 +182,11 @@ int32_t Story::spaceForBorder(const CLine& above) const {
     return begins && (border.borderSides & kBorderTop) ? border.borderSpaceTop : 0;
 }
 
+// Half of a gap belongs to each of the two paragraphs, or all of it where they share it.
+static ParagraphGap Divide(int32_t gap, const CWpDocument& document) {
+    return document.m_bAddsSpaces ? ParagraphGap{gap - gap / 2, gap / 2} : ParagraphGap{gap, gap};
+}
+
 void Story::applyGap() {
     const int32_t margin = std::exchange(m_margin, 0), padding = std::exchange(m_padding, 0);
     const int32_t stated = std::exchange(m_statedMargin, 0);
@@ -188,11 +194,13 @@ void Story::applyGap() {
     const int32_t gap = std::max(margin + padding, above ? spaceForBorder(*above) : 0);
     if (m_gaps == Gaps::dropped || gap <= 0) return;
     if (!above) {
-        m_paragraph.spaceBefore = padding + std::max(stated, m_gaps == Gaps::between ? 0 : margin / 2);
+        m_paragraph.spaceBefore =
+            padding + std::max(stated, m_gaps == Gaps::between ? 0 : Divide(margin, m_document).above);
         return;
     }
-    m_paragraph.spaceBefore = above->m_Holds.table ? gap : gap / 2;
-    setSpaceAfter(*above, gap - m_paragraph.spaceBefore);
+    const ParagraphGap divided = above->m_Holds.table ? ParagraphGap{0, gap} : Divide(gap, m_document);
+    m_paragraph.spaceBefore = divided.above;
+    setSpaceAfter(*above, divided.below);
 }
 
 void Story::setSpaceAfter(CLine& line, int32_t space) {
@@ -303,8 +311,9 @@ void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     m_markLook = pen.look;
     // The files of word processors have no paragraph around a table, so those beside it have all the space.
     if (CLine* above = m_lines->getLast()) {
-        const int32_t space = m_document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter;
-        setSpaceAfter(*above, space + std::exchange(m_paragraph.spaceBefore, 0));
+        const ParagraphGap gap{m_document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter,
+                               std::exchange(m_paragraph.spaceBefore, 0)};
+        setSpaceAfter(*above, gap.size(m_document.m_bAddsSpaces));
     }
     if (!m_carried.isEmpty()) moveBookmarksInto(*table->getTable());
     m_line->m_Chars.add(anchor(std::move(table), pen.look));

@@ -10,6 +10,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -125,11 +126,12 @@ void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
 // The margins above and below a table. A text in the same paragraph has them itself.
 std::pair<int32_t, int32_t> MarginsOf(const CWpDocument& document, const CLine& line) {
     if (line.getCharCount() > 2) return {0, 0};
-    const auto attrOf = [&](const CLine& each) { return &document.m_ParaAttrPool.get(each.m_nParaAttr); };
-    const CLine* above = line.getPrevInList();
+    CLine* above = line.getPrevInList();
+    const CParaAttr format = getSeenFormat(document, line);
     const GapParts gap =
-        GapBetween(above ? attrOf(*above) : nullptr, *attrOf(line), document.m_bCompatLayout);
-    return {gap.margin, attrOf(line)->spaceAfter};
+        GapBetween(above ? std::optional(getSeenFormat(document, *above->getParaFirstLine())) : std::nullopt,
+                   format, document.m_bAddsSpaces);
+    return {gap.margin, format.spaceAfter};
 }
 
 // Those in which an inline table is centred or stands at the right. Its own margins do that.

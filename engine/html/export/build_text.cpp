@@ -16,6 +16,7 @@
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/start_indent.h"
@@ -126,7 +127,7 @@ public:
         writeBlocks(paragraph, chars, isOnlyTable);
         if (isOnlyTable || takesNoRoom(m_document, *paragraph.firstLine)) return;
 
-        CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
+        CParaAttr attr = getSeenFormat(m_document, *paragraph.firstLine);
         const std::string lineHeight = LineHeightOf(attr, paragraph, contents.hasObject);
         StyleText style;
         ParagraphPlace placeInBox = place;

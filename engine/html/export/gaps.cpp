@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 
 namespace kx::html {
 
@@ -16,10 +16,9 @@ int32_t PaddingInGap(const CParaAttr& above) {
     return std::clamp(above.borderSpaceBottom, 0, std::max(above.spaceAfter, 0));
 }
 
-GapParts GapBetween(const CParaAttr* above, const CParaAttr& below, bool shareSpace) {
+GapParts GapBetween(const std::optional<CParaAttr>& above, const CParaAttr& below, bool addsSpaces) {
     const int32_t spaceAfter = above ? above->spaceAfter : 0;
-    const int32_t whole =
-        shareSpace ? std::max(below.spaceBefore, spaceAfter) : WrapAdd(below.spaceBefore, spaceAfter);
+    const int32_t whole = ParagraphGap{spaceAfter, below.spaceBefore}.size(addsSpaces);
     const int32_t border = below.borderSides & kBorderTop ? below.borderWidth : 0;
     const int32_t left = std::max(whole - border - (above ? PaddingInGap(*above) : 0), 0);
     const int32_t paddingTop = HasBox(below) ? std::min(below.borderSpaceTop, left) : 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 namespace kx {
 struct CParaAttr;
@@ -21,7 +22,7 @@ struct GapParts {
     int32_t paddingTop;  // of the lower paragraph
 };
 
-// `above` is null at the start of a text. `shareSpace` is set for documents in which spacings collapse, too.
-GapParts GapBetween(const CParaAttr* above, const CParaAttr& below, bool shareSpace);
+// The formats have the spaces that are seen. There is nothing above the start of a text.
+GapParts GapBetween(const std::optional<CParaAttr>& above, const CParaAttr& below, bool addsSpaces);
 
 }  // namespace kx::html

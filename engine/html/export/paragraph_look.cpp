@@ -7,6 +7,7 @@
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -48,7 +49,7 @@ bool AreInOneBox(const CWpDocument& document, const CLine& above, const CLine& b
 }
 
 void AddRoomAbove(StyleText& style, const CParaAttr& attr, const ParagraphPlace& place) {
-    const GapParts gap = GapBetween(place.above, attr, place.shareSpace);
+    const GapParts gap = GapBetween(place.above, attr, place.addsSpaces);
     const int32_t padding = place.joinsAbove ? gap.whole : gap.paddingTop;
     style.add("margin-top", PixelText(place.joinsAbove ? 0 : gap.margin));
     if (padding != 0) style.add("padding-top", PixelText(padding));
@@ -57,7 +58,7 @@ void AddRoomAbove(StyleText& style, const CParaAttr& attr, const ParagraphPlace&
 void AddRoomBelow(StyleText& style, const CParaAttr& attr, const ParagraphPlace& place) {
     // Browsers collapse adjacent margins to the larger one, which is that of the lower paragraph.
     int32_t margin = place.joinsBelow ? 0 : std::max(attr.spaceAfter - PaddingInGap(attr), 0);
-    if (place.below) margin = std::min(margin, GapBetween(&attr, *place.below, place.shareSpace).margin);
+    if (place.below) margin = std::min(margin, GapBetween(attr, *place.below, place.addsSpaces).margin);
     style.add("margin-bottom", PixelText(margin));
     const int32_t padding = attr.borderSides & kBorderBottom ? attr.borderSpaceBottom : PaddingInGap(attr);
     if (!place.joinsBelow && padding != 0) style.add("padding-bottom", PixelText(padding));
@@ -113,8 +114,8 @@ void BoxEdges::applyTo(CParaAttr& attr) const {
 
 std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<const Paragraph> paragraphs) {
     const std::vector<BoxEdges> boxes = FindBoxEdges(document, paragraphs);
-    const auto attrOf = [&](const CLine* line) {
-        return line ? &document.m_ParaAttrPool.get(line->m_nParaAttr) : nullptr;
+    const auto formatOf = [&](const CLine* line) {
+        return line ? std::optional(getSeenFormat(document, *line)) : std::nullopt;
     };
     const auto joins = [&](const CLine& upper, const CLine& lower) {
         return AreInOneBox(document, upper, lower) || ShareBackground(document, upper, lower);
@@ -124,11 +125,11 @@ std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<co
         const CLine& line = *paragraphs[index].firstLine;
         const CLine* above = index > 0 ? paragraphs[index - 1].firstLine : nullptr;
         const CLine* below = index + 1 < paragraphs.size() ? paragraphs[index + 1].firstLine : nullptr;
-        places.push_back({.above = attrOf(above),
-                          .below = attrOf(below),
+        places.push_back({.above = formatOf(above),
+                          .below = formatOf(below),
                           .joinsAbove = above && joins(*above, line),
                           .joinsBelow = below && joins(line, *below),
-                          .shareSpace = document.m_bCompatLayout,
+                          .addsSpaces = document.m_bAddsSpaces,
                           .box = boxes[index]});
     }
     return places;
@@ -188,13 +189,13 @@ std::optional<ListBox> FindListBox(const CParaAttr& attr, const ParagraphPlace& 
 }
 
 ParagraphPlace EnterListBox(CParaAttr& attr, const ParagraphPlace& place, const ListBox& box, bool isFirst) {
-    attr.spaceBefore = isFirst ? 0 : GapBetween(place.above, attr, place.shareSpace).whole;
+    attr.spaceBefore = isFirst ? 0 : GapBetween(place.above, attr, place.addsSpaces).whole;
     attr.spaceAfter = 0;
     attr.leftIndent = std::max(WrapSub(attr.leftIndent, box.left), 0);
     attr.rightIndent = std::max(WrapSub(attr.rightIndent, box.right), 0);
     static_cast<ParaBorder&>(attr) = {};
     static_cast<ParaShading&>(attr) = {};
-    return {.shareSpace = place.shareSpace};
+    return {.addsSpaces = place.addsSpaces};
 }
 
 }  // namespace kx::html

@@ -10,6 +10,7 @@
 
 #include "engine/html/export/markup.h"
 #include "engine/html/parse/attributes.h"
+#include "engine/xwp/model/para_attr.h"
 
 namespace kx {
 class CWpDocument;
@@ -31,13 +32,13 @@ struct BoxEdges {
 };
 
 struct ParagraphPlace {
-    // The adjacent paragraphs; null at the start and end of the text.
-    const CParaAttr* above = nullptr;
-    const CParaAttr* below = nullptr;
+    // The adjacent paragraphs, with the spaces that are seen; nothing at the start and end of the text.
+    std::optional<CParaAttr> above;
+    std::optional<CParaAttr> below;
     // Whether they are in one box with the paragraph, without margins in between.
     bool joinsAbove = false;
     bool joinsBelow = false;
-    bool shareSpace = false;  // adjacent spacings collapse to the larger one
+    bool addsSpaces = false;  // those below and above two paragraphs
     BoxEdges box;             // that it is in
 };
 

@@ -340,8 +340,8 @@ void ListFields(ExactFields& fields, CParaAttr& attr) {
     fields("tv:spaceWidth", attr.spaceWidth);
     fields("tv:tabs", attr.tabs);
     fields("tv:dropsSpaceBetween", attr.dropsSpaceBetween);
-    fields.length("tv:droppedBefore", attr.droppedBefore);
-    fields.length("tv:droppedAfter", attr.droppedAfter);
+    fields("tv:automaticBefore", attr.automaticBefore);
+    fields("tv:automaticAfter", attr.automaticAfter);
     fields("tv:border", static_cast<ParaBorder&>(attr));
     fields("tv:shading", static_cast<ParaShading&>(attr));
     fields("tv:importedSpacing", attr.importedSpacing);
@@ -449,7 +449,10 @@ void ListFields(ExactFields& fields, CPage& page) {
 }
 
 void ListFields(ExactFields& fields, CWpDocument& document) {
+    bool addsSpaces = document.m_bCompatLayout && document.m_bAddsSpaces;  // other text always does
     fields("tv:compatLayout", document.m_bCompatLayout);
+    fields("tv:addsSpaces", addsSpaces);
+    document.m_bAddsSpaces = !document.m_bCompatLayout || addsSpaces;
     fields("tv:eastAsianBreaks", document.m_bEastAsianBreaks);
     fields("tv:hangingPunctuation", document.m_bHangingPunctuation);
     fields("tv:fitWithoutSpacing", document.m_bFitWithoutSpacing);

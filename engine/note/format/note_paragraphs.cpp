@@ -49,6 +49,16 @@ void ReadSpacing(Element spacing, CParaAttr& attr) {
     SetIfGiven(attr.lineRule, spacing.choice(kLineRules, "tv:lineRule"));
 }
 
+// Older notes have only what is seen of a space here, and keep what a neighbour hides apart from it.
+void AddHiddenSpaces(Element exact, CParaAttr& attr) {
+    for (const auto& [name, side] :
+         {std::pair("tv:droppedBefore", kSpaceBefore), {"tv:droppedAfter", kSpaceAfter}}) {
+        const int32_t hidden = exact.length(name).value_or(0);
+        attr.*side.length += hidden;
+        attr.*side.isAutomatic |= hidden != 0 && !attr.dropsSpaceBetween;
+    }
+}
+
 void ReadIndents(Element indents, CParaAttr& attr) {
     SetIfGiven(attr.firstIndent, indents.length("tv:firstLine"));
     SetIfGiven(attr.rightToLeft ? attr.rightIndent : attr.leftIndent, indents.length("tv:left"));
@@ -154,6 +164,7 @@ CParaAttr ReadParagraphProperties(Element properties, CParaAttr attr) {
             static_cast<ParaShading&>(attr) = paraShading(shading);
     }
     ReadExact(properties, attr);
+    AddHiddenSpaces(properties[kExactElement], attr);
     attr.lineValue = std::clamp<double>(attr.lineValue, -kLongestLength, kLongestLength);
     return attr;
 }

@@ -7,24 +7,6 @@
 
 namespace kx::word {
 
-namespace {
-
-void SetSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side, int32_t space) {
-    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    attr.*side = space;
-    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
-}
-
-// The neighbour takes a space, for as long as it is there, or the space is none at this place.
-void DropSpace(CWpDocument& document, CLine& line, ParaSpace side, bool isByNeighbour) {
-    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t space = std::exchange(attr.*side.shown, 0);
-    if (isByNeighbour) attr.*side.dropped += space;
-    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
-}
-
-}  // namespace
-
 StoryLines::~StoryLines() = default;
 
 void StoryLines::carryText(const CTextCharArray& cells) {
@@ -47,40 +29,15 @@ CTextCharArray StoryLines::takeCarried() {
     return std::exchange(m_carried, {});
 }
 
-void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
-    const auto dropsSpace = [&](const CLine& line) {
-        return m_lastStyle == first.m_nStyleId &&
-               m_document.m_ParaAttrPool.get(line.m_nParaAttr).dropsSpaceBetween;
-    };
-    const bool isNextItem = space.list != 0 && space.list == m_lastSpace.list;
-    const auto hidesSpace = [&](const CLine& line) {
-        return isNextItem && !m_document.m_ParaAttrPool.get(line.m_nParaAttr).dropsSpaceBetween;
-    };
-    if (const bool drops = dropsSpace(first);
-        drops || (space.isAutomaticBefore && (isNextItem || !m_hasLines)))
-        DropSpace(m_document, first, kSpaceBefore, drops || hidesSpace(first));
-    if (CLine* above = m_lastStyle ? first.getPrevInList() : nullptr)
-        if (const bool drops = dropsSpace(*above); drops || (isNextItem && m_lastSpace.isAutomaticAfter)) {
-            DropSpace(m_document, *above, kSpaceAfter, drops || hidesSpace(*above));
-            m_lastSpaceAfter = 0;
-        }
-    const CParaAttr& attr = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
-    const int32_t spaceAfter = attr.spaceAfter;
-    if (m_addsSpaces && attr.spaceBefore > 0 && m_lastSpaceAfter > 0)
-        SetSpace(m_document, first, &CParaAttr::spaceBefore, WrapAdd(attr.spaceBefore, m_lastSpaceAfter));
+void StoryLines::noteParagraph(CLine& first, int64_t height) {
     noteAppended(first);
-    m_lastSpaceAfter = spaceAfter;
-    m_lastSpace = space;
-    m_lastStyle = first.m_nStyleId;
+    m_endsWithTable = false;
     m_height += height;
 }
 
 void StoryLines::noteAppended(CLine& first) {
     if (m_section) first.m_pSection = std::exchange(m_section, nullptr);
-    m_hasLines = true;
-    m_lastSpace = {};
-    m_lastSpaceAfter = 0;
-    m_lastStyle.reset();
+    m_hasLines = m_endsWithTable = true;
     m_foreignText = nullptr;
 }
 
@@ -95,7 +52,7 @@ void StoryLines::appendForeignText(CLineList& text) {
     const CLine& last = *text.getLast();
     m_lines->appendAll(text);
     noteAppended(first);
-    if (!last.m_Holds.table) m_lastStyle = last.m_nStyleId;
+    m_endsWithTable = last.m_Holds.table;
     m_foreignText = &first;
     m_hasContent = true;
 }
@@ -174,8 +131,6 @@ std::unique_ptr<CLineList> StoryLines::takeSettledLines() {
 std::unique_ptr<CLineList> StoryLines::finish() {
     closeParagraphFrame();
     if (!m_hasLines || needsLine()) appendEmptyParagraph();
-    if (m_isCell && m_lastSpace.isAutomaticAfter)
-        DropSpace(m_document, *m_lines->getLast(), kSpaceAfter, false);
     // Marks after the last block.
     if (CLine* last = m_lines->getLast(); last && !last->m_Holds.table)
         last->m_Chars.insertAllAt(last->getCharCount() - 1, std::exchange(m_carried, {}));
@@ -196,17 +151,6 @@ std::unique_ptr<CLineList> StoryLines::finishBody() {
     next.m_bParaStart = next.m_bParaEnd = true;
     next.m_Chars.add(mark);
     return lines;
-}
-
-int32_t SpaceInFile(const CParaAttr& attr, ParaSpace side) {
-    return attr.dropsSpaceBetween ? attr.wholeSpace(side) : attr.*side.shown;
-}
-
-int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first) {
-    const auto formatOf = [&](const CLine& line) { return document.m_ParaAttrPool.get(line.m_nParaAttr); };
-    const CLine* above = first.getPrevLine();
-    const bool isText = above && above->m_nNoteId == first.m_nNoteId && !above->m_Holds.table;
-    return isText ? std::clamp(formatOf(*above).spaceAfter, 0, std::max(formatOf(first).spaceBefore, 0)) : 0;
 }
 
 }  // namespace kx::word

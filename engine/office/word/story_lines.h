@@ -23,8 +23,7 @@ public:
 
     // The lines so far, which the caller may move away.
     CLineList& lines() { return *m_lines; }
-    // The same, except the last paragraph or foreign text: its space, and what ends with it, depend on what
-    // comes next.
+    // The same, except the last paragraph or foreign text: what ends with it depends on what comes next.
     bool hasSettledLines() const;
     std::unique_ptr<CLineList> takeSettledLines();
     // Returns the remaining lines. A story that never had any gets an empty paragraph.
@@ -37,18 +36,7 @@ public:
     bool hasContent() const { return m_hasContent; }
 
 protected:
-    // The cases in which the space before or after a paragraph is dropped, beside those that its attributes
-    // tell.
-    struct SpaceRules {
-        bool isAutomaticBefore = false;  // at the start of a story, and between the items of a list
-        bool isAutomaticAfter = false;   // at the end of a cell, and between the items of a list
-        int32_t list = 0;                // the list that the paragraph is in
-    };
-
-    // With `addsSpaces` the spaces below and above two paragraphs add up. The model shows the larger one, so
-    // the lower paragraph gets both.
-    StoryLines(CWpDocument& document, bool isCell, bool addsSpaces = false)
-        : m_document(document), m_isCell(isCell), m_addsSpaces(addsSpaces) {}
+    explicit StoryLines(CWpDocument& document) : m_document(document) {}
 
     virtual Room room() const = 0;
     virtual void appendEmptyParagraph() = 0;
@@ -63,7 +51,7 @@ protected:
     // Whether something is pending that needs an extra line if no paragraph follows.
     bool needsLine() const { return m_section || carriesText(); }
     // Whether the last block is a table, which must be followed by a paragraph, even if only a section ends.
-    bool endsWithTable() const { return m_hasLines && !m_lastStyle; }
+    bool endsWithTable() const { return m_endsWithTable; }
 
     // Content for the start of the next paragraph: a mark between two blocks, or text whose own paragraph
     // mark is hidden.
@@ -83,7 +71,7 @@ protected:
     std::unique_ptr<CLine> takeLabel() { return std::move(m_label); }
 
     // To be called after a paragraph has been appended.
-    void noteParagraph(CLine& first, SpaceRules space, int64_t height);
+    void noteParagraph(CLine& first, int64_t height);
     void noteContent() { m_hasContent = true; }
     // Returns the lines for a framed paragraph. The frame is anchored in the next paragraph without a frame.
     CLineList& openParagraphFrame(const FrameProps& props);
@@ -98,8 +86,6 @@ private:
     CLine* findLastBlock() const;
 
     CWpDocument& m_document;
-    bool m_isCell;
-    bool m_addsSpaces;
     std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
     CTextCharArray m_carried;
     std::unique_ptr<CLine> m_label;
@@ -114,16 +100,8 @@ private:
     int64_t m_height = 0;
     bool m_hasLines = false;
     bool m_hasContent = false;
-    SpaceRules m_lastSpace;
-    int32_t m_lastSpaceAfter = 0;
-    std::optional<int32_t> m_lastStyle;  // nothing behind a table
-    CLine* m_foreignText = nullptr;      // the first line, if nothing follows it
+    bool m_endsWithTable = false;
+    CLine* m_foreignText = nullptr;  // the first line, if nothing follows it
 };
-
-// For writers: a paragraph's space on one side. Readers drop it beside a neighbour of the same style, but not
-// between the items of a list, as it is no automatic one any more.
-int32_t SpaceInFile(const CParaAttr& attr, ParaSpace side);
-// For writers: what `addsSpaces` has added to the paragraph's own space before it.
-int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first);
 
 }  // namespace kx::word

@@ -164,7 +164,8 @@ CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props, int32_t c
     const int32_t automatic = word::AutomaticSpacing(m_reader.settings.addsParagraphSpaces);
     attr.spaceBefore = props.beforeAutospacing == true ? automatic : props.before.value_or(0);
     attr.spaceAfter = props.afterAutospacing == true ? automatic : props.after.value_or(0);
-
+    attr.automaticBefore = props.beforeAutospacing == true;
+    attr.automaticAfter = props.afterAutospacing == true;
     attr.dropsSpaceBetween = props.contextualSpacing == true;
 
     attr.widowControl = props.widowControl.value_or(true);

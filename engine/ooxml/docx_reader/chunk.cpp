@@ -50,10 +50,11 @@ std::unique_ptr<DocumentFilter> OpenChunk(CWpDocument& document, HeapBlock file)
     }
 }
 
-std::unique_ptr<CClipContent> ReadText(DocumentType kind, HeapBlock file, int32_t width) {
+std::unique_ptr<CClipContent> ReadText(DocumentType kind, HeapBlock file, int32_t width, bool addsSpaces) {
     ScratchDocument chunk(kind);
     CWpDocument& document = chunk.document;
     if (kind != DocumentType::docx) {
+        document.m_bAddsSpaces = addsSpaces;
         CFrame& column = *findLastFrame(document);
         column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     }
@@ -108,7 +109,8 @@ std::unique_ptr<CLineList> ReadChunk(DocxModel& model, const std::string& part, 
         // A package could hold itself. The document of a chunk has no name, and shows no other documents.
         const bool isNested = kind == DocumentType::docx && model.document.m_Name.isEmpty();
         if (kind == DocumentType::none || isNested) return nullptr;
-        const std::unique_ptr<CClipContent> text = ReadText(kind, std::move(file), width);
+        const std::unique_ptr<CClipContent> text =
+            ReadText(kind, std::move(file), width, model.document.m_bAddsSpaces);
         if (!text) return nullptr;
         CClipContent::Imported copy = text->importInto(model.document);
         auto lines = std::make_unique<CLineList>();

@@ -34,6 +34,7 @@ DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& ma
     if (reader.settings.showsBackground)
         SetIfGiven(document.m_nBackgroundColor, reader.sections.background().color);
     document.m_bRightToLeft = sections.current().bidi;
+    document.m_bAddsSpaces = reader.settings.addsParagraphSpaces;
     document.m_bReadOnly = reader.settings.readOnly || reader.settings.writeProtection;
 }
 

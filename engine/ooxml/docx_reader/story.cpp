@@ -35,9 +35,7 @@ StoryContext StoryContext::ofTextBox(int32_t boxWidth) const {
 }
 
 Story::Story(DocxModel& model, const StoryContext& context)
-    : StoryLines(model.document, context.isCell, model.reader.settings.addsParagraphSpaces),
-      m_model(model),
-      m_context(context) {
+    : StoryLines(model.document), m_model(model), m_context(context) {
     m_context.openFields = &m_openFields;
     if (!m_context.comments) m_context.comments = &m_comments;
 }
@@ -378,11 +376,7 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
     CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
     m_model.sourceText.forget(first);
     noteLead(lead);
-    const DocxParaProps& props = paragraph.props();
-    noteParagraph(first,
-                  {props.beforeAutospacing == true, props.afterAutospacing == true,
-                   props.numPr.numId.value_or(DocxNumPr::kNoList)},
-                  paragraph.estimatedHeight());
+    noteParagraph(first, paragraph.estimatedHeight());
 }
 
 // Behind a paragraph that has joined the text, they are no longer in front of all of it.

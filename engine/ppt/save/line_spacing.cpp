@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
 namespace kx::ppt {
 
 CParaAttr FormatWithSlideSpacing(const CWpDocument& document, const Paragraph& paragraph) {
-    CParaAttr attr = document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
+    CParaAttr attr = getSeenFormat(document, *paragraph.firstLine);
     if (attr.lineRule == LineRule::percent || attr.lineRule == LineRule::exact) return attr;
     int32_t size = 1;
     for (const CTextChar& cell : paragraph.getChars()) {

@@ -22,6 +22,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/page.h"
@@ -226,7 +227,7 @@ VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
     constexpr int32_t kTop = 4;
     const CLine* line = FirstTargetLine(document);
     if (!line) return {};
-    const CParaAttr attr = swapSlideIndents(document, document.m_ParaAttrPool.get(line->m_nParaAttr));
+    const CParaAttr attr = swapSlideIndents(document, getSeenFormat(document, *line));
     const CFrame& frame = *line->getFrame();
     const CLine* caretLine = document.m_Caret->getLine();
     return {.verticalAlignment = kTop + static_cast<int32_t>(frame.m_nTextAnchor),

@@ -108,6 +108,7 @@ void LeaveMarksAround(CWpDocument& document) {
 void DropParagraphLook(CWpDocument& document, CLine& paragraph) {
     CParaAttr attr = document.m_ParaAttrPool.get(paragraph.m_nParaAttr);
     attr.spaceBefore = attr.spaceAfter = attr.firstIndent = 0;
+    attr.automaticBefore = attr.automaticAfter = false;
     if (attr.align == ParaAlign::center || attr.align == ParaAlign::right)
         attr.leftIndent = attr.rightIndent = 0;
     static_cast<ParaBorder&>(attr) = {};
@@ -115,8 +116,8 @@ void DropParagraphLook(CWpDocument& document, CLine& paragraph) {
     setParagraphFormat(document, paragraph, attr);
 }
 
-// Behind what is selected in the text, which stays: words, a table or another object. Else where the user is or
-// looks.
+// Behind what is selected in the text, which stays: words, a table or another object. Else where the user is
+// or looks.
 void PlaceCaretForTable(CWpDocument& document) {
     if (document.m_Caret->hasSelection()) editTextAt(document, document.m_Caret->getRange().end);
     const CTable* selected = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;
@@ -173,7 +174,6 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     const CRange anchor(place, {place.line, place.index + 1});
     recordInsertion(document, anchor, UndoType::tableInserted);
     layOutEdit(document, anchor);
-    settleSpaces(document, CRange(tablePlace));
     // The layout may also have replaced the table.
     const CTextChar* cell = tablePlace.getChar();
     const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;

@@ -262,14 +262,6 @@ static int32_t FormatOfLast(CWpDocument& source, const CRange& range, int32_t fo
     return source.m_ParaAttrPool.findOrAdd(attr);
 }
 
-static int32_t SpaceAbove(const CWpDocument& source, const CLine& first) {
-    return source.m_ParaAttrPool.get(first.m_nParaAttr).spaceBefore;
-}
-
-static int32_t SpaceBelow(const CWpDocument& source, const CLine& last) {
-    return source.m_ParaAttrPool.get(last.m_nParaAttr).spaceAfter;
-}
-
 // What the paragraphs before and behind a text have of the gaps there. At the ends of a web page, where each
 // has half of its gaps, the other half is missing: the gap is as wide as that on the paragraph's other side.
 static ParagraphGap SpacesAround(const CWpDocument& source, const CRange& range) {
@@ -278,18 +270,19 @@ static ParagraphGap SpacesAround(const CWpDocument& source, const CRange& range)
     const CLine *before = first.getPrevLine(), *behind = endOfLast.getNextLine();
     const auto missingHalf = [&](const CLine* upper, const CLine* lower, int32_t own) {
         if (!upper || !lower || !IsWebType(source.m_nTypeCode)) return 0;
-        return std::max(SpaceBelow(source, *upper) + SpaceAbove(source, *lower) - own, 0);
+        return std::max(getSpaceBelow(source, *upper) + getSpaceAbove(source, *lower) - own, 0);
     };
-    const int32_t above = SpaceAbove(source, first),
-                  below = std::max(SpaceBelow(source, endOfLast), SpaceAbove(source, last));
-    return {before ? SpaceBelow(source, *before) : missingHalf(&endOfFirst, endOfFirst.getNextLine(), above),
-            behind ? SpaceAbove(source, *behind) : missingHalf(last.getPrevLine(), &last, below)};
+    const int32_t above = getSpaceAbove(source, first),
+                  below = std::max(getSpaceBelow(source, endOfLast), getSpaceAbove(source, last));
+    return {
+        before ? getSpaceBelow(source, *before) : missingHalf(&endOfFirst, endOfFirst.getNextLine(), above),
+        behind ? getSpaceAbove(source, *behind) : missingHalf(last.getPrevLine(), &last, below)};
 }
 
 CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
-      m_addsSpaces(!source.m_bCompatLayout),
+      m_addsSpaces(source.m_bAddsSpaces),
       m_spacesAround(SpacesAround(source, range)),
       m_firstHead(*range.start.line->getParaFirstLine()),
       m_text(CopyText(source, WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
@@ -342,7 +335,7 @@ CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> f
     : m_kind(kind),
       m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)),
       m_isFromSlides(source.m_bSlides),
-      m_addsSpaces(!source.m_bCompatLayout) {
+      m_addsSpaces(source.m_bAddsSpaces) {
     Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
@@ -435,14 +428,13 @@ public:
 
     // The paragraphs of a text stand as far apart as they did, whether their spaces add up here or not.
     void keepGaps(std::span<int32_t* const> formats, ParagraphGap around = {}) {
-        const bool addsHere = !m_target.m_bCompatLayout;
-        if (m_clip.m_addsSpaces == addsHere) return;
+        if (m_clip.m_addsSpaces == m_target.m_bAddsSpaces) return;
         std::vector<CParaAttr> attrs;
         for (const int32_t* format : formats) attrs.push_back(m_target.m_ParaAttrPool.get(*format));
         for (size_t i = 0; i <= attrs.size(); ++i) {
             int32_t& below = i > 0 ? attrs[i - 1].spaceAfter : around.below;
             int32_t& above = i < attrs.size() ? attrs[i].spaceBefore : around.above;
-            const ParagraphGap gap = convertGap({below, above}, addsHere);
+            const ParagraphGap gap = convertGap({below, above}, m_target.m_bAddsSpaces);
             below = gap.below;
             above = gap.above;
         }

@@ -10,7 +10,7 @@
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
-#include "engine/xwp/frame/paragraph_space.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -147,8 +147,8 @@ static bool RunsOnFrom(const CWpDocument& document, const CLine* previous, const
 static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const int32_t top = BoundedDepth(int64_t{std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame))} +
                                      getRoomAbove(document, line) + getRiseOverTop(document, line));
-    const int32_t spaceBefore = getSpaceBefore(document, line);
-    if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
+    const int32_t spaceBefore = line.m_bParaStart ? getSpaceAbove(document, line) : 0;
+    if (document.m_bSlideText || spaceBefore == 0) return top;
     return document.m_bCompatLayout && RunsOnFrom(document, line.getPrevLine(), line)
                ? top
                : BoundedDepth(int64_t{top} + spaceBefore);
@@ -163,12 +163,7 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
     }
-    if (previous->m_bParaEnd) {
-        const int32_t before = takesNoRoom(document, line) ? 0 : getSpaceBefore(document, line);
-        const int32_t after = getSpaceAfter(document, *previous);
-        const bool collapse = document.m_bCompatLayout && before > 0 && after > 0;
-        top += collapse ? std::max(before - after, 0) : before;
-    }
+    if (previous->m_bParaEnd && !takesNoRoom(document, line)) top += getAddedSpace(document, line);
     return std::max(BoundedDepth(top), 0);
 }
 
@@ -205,7 +200,7 @@ int32_t getTextHeight(const CWpDocument& document, const CFrame& frame) {
     if (!last || !first->isPlaced()) return 0;
     int64_t top = first->getTop();
     if (first->m_bParaStart && frame.m_nTextAnchor == TextAnchor::top) {
-        top -= int64_t{getSpaceBefore(document, *first)} + getRoomAbove(document, *first);
+        top -= int64_t{getSpaceAbove(document, *first)} + getRoomAbove(document, *first);
     }
     return BoundedDepth(getLineBottom(frame, *last) - std::max<int64_t>(top, 0));
 }

@@ -7,6 +7,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/drawing/stroke.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/lookups.h"
@@ -165,7 +166,7 @@ void paintNoteSeparator(const TextCanvas& canvas) {
 
 void paintEndnoteSeparator(const TextCanvas& canvas, const CLine& first) {
     const CNoteSettings& notes = canvas.document.m_EndnoteSettings;
-    const int32_t below = WrapAdd(AttrOf(canvas, first).spaceBefore, notes.gapBelow);
+    const int32_t below = WrapAdd(getSpaceAbove(canvas.document, first), notes.gapBelow);
     if (notes.hasSeparator) PaintSeparator(canvas, WrapSub(first.getTop(), below), notes.separatorLength);
 }
 

@@ -285,90 +285,6 @@ static void GiveHeightForText(CWpDocument& document, const CLocation& place, con
     setParagraphFormat(document, first, attr);
 }
 
-// A list of a file whose labels look different has several definitions here.
-static bool AreItemsOfOneList(const CWpDocument& document, const CLine& item, const CLine* other) {
-    const CNumberingDef* own = getLineNumbering(document, item);
-    const CNumberingDef* its = other ? getLineNumbering(document, *other) : nullptr;
-    return own && its && (own == its || own->levels == its->levels);
-}
-
-// Takes the spaces to neighbours of the same style from a paragraph that drops them, as readers of files do,
-// and gives back those to others. They hide automatic spaces, which are the same on both sides, between the
-// items of a list; what is hidden there stays so when the list is divided.
-static void SettleSpacesOf(CWpDocument& document, CLine& first) {
-    if (first.m_Holds.table) return;
-    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    const auto settle = [&](const CLine* neighbour, ParaSpace side, ParaSpace other) {
-        if (!attr.dropsSpaceBetween) {
-            if (AreItemsOfOneList(document, first, neighbour) && attr.*side.shown == attr.*other.dropped)
-                attr.*side.dropped += std::exchange(attr.*side.shown, 0);
-            if (!neighbour || first.m_nBulletId == 0 || neighbour->m_nBulletId == 0) attr.*side.dropped = 0;
-            return;
-        }
-        const bool isTaken =
-            neighbour && neighbour->m_nStyleId == first.m_nStyleId && !neighbour->m_Holds.table;
-        int32_t &from = attr.*(isTaken ? side.shown : side.dropped),
-                &to = attr.*(isTaken ? side.dropped : side.shown);
-        to = WrapAdd(to, std::exchange(from, 0));
-    };
-    settle(first.getPrevLine(), kSpaceBefore, kSpaceAfter);
-    settle(getParagraphAfter(first), kSpaceAfter, kSpaceBefore);
-    setParagraphFormat(document, first, attr);
-}
-
-// An item that has come to the end of a list, in the order of the paragraphs, takes over the automatic space
-// there. The first and the last paragraph are the neighbours of those that may have moved.
-static void PassSpaceOn(CWpDocument& document, const std::vector<CLine*>& paragraphs, ParaSpace side) {
-    CLine* former = nullptr;
-    for (size_t i = 0; i + 1 < paragraphs.size(); ++i) {
-        CLine* const item = paragraphs[i];
-        if (!item) continue;
-        if (former && !AreItemsOfOneList(document, *item, former)) former = nullptr;
-        CParaAttr attr = document.m_ParaAttrPool.get(item->m_nParaAttr);
-        if (attr.*side.shown != 0) former = item;
-        if (!former || former == item || AreItemsOfOneList(document, *item, paragraphs[i + 1])) continue;
-        CParaAttr formerAttr = document.m_ParaAttrPool.get(former->m_nParaAttr);
-        if (attr.dropsSpaceBetween || attr.*side.dropped != formerAttr.*side.shown) continue;
-        std::swap(attr.*side.dropped, attr.*side.shown);
-        std::swap(formerAttr.*side.dropped, formerAttr.*side.shown);
-        setParagraphFormat(document, *item, attr);
-        setParagraphFormat(document, *former, formerAttr);
-    }
-}
-
-void keepSpacesHidden(CWpDocument& document, CLine& first, CLine& last) {
-    const auto keep = [&](CLine* line, std::initializer_list<ParaSpace> sides) {
-        if (!line) return;
-        CParaAttr attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
-        if (attr.dropsSpaceBetween) return;
-        for (const ParaSpace side : sides) attr.*side.dropped = 0;
-        setParagraphFormat(document, *line, attr);
-    };
-    CLine *above = first.getPrevLine(), *below = getParagraphAfter(last);
-    keep(above ? above->getParaFirstLine() : nullptr, {kSpaceAfter});
-    for (CLine* line = &first; line && line != below; line = getParagraphAfter(*line))
-        keep(line, {kSpaceBefore, kSpaceAfter});
-    keep(below, {kSpaceBefore});
-}
-
-void settleSpaces(CWpDocument& document, const CRange& range) {
-    std::vector<CLine*> paragraphs = getParagraphs(range);
-    if (paragraphs.empty()) return;
-    CLine* before = paragraphs.front()->getPrevLine();
-    paragraphs.insert(paragraphs.begin(), before ? before->getParaFirstLine() : nullptr);
-    paragraphs.push_back(getParagraphAfter(*paragraphs.back()));
-    PassSpaceOn(document, paragraphs, kSpaceAfter);
-    PassSpaceOn(document, {paragraphs.rbegin(), paragraphs.rend()}, kSpaceBefore);
-    CRange changed;
-    for (CLine* line : paragraphs) {
-        if (line) SettleSpacesOf(document, *line);
-        if (!line || !line->m_bNeedsLayout) continue;
-        if (!changed.start.line) changed.start = {line, 0};
-        changed.end = {line->getParaLastLine(), 0};
-    }
-    if (changed.start.line) layOutEdit(document, changed);
-}
-
 CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment fragment, UndoType type) {
     if (!at.isValid() || isBetweenTableParts(at)) return {};
     if (fragment.cells.isEmpty()) return at;
@@ -386,7 +302,6 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     const TrackedPlace start(document, inserted.start);
     const TrackedPlace end(document, inserted.end);
     layOutEdit(document, inserted);
-    if (addsParagraphs) settleSpaces(document, {start, end});
     if (addsParagraphs || needsNumber) renumberLabels(document, {start, end});
     if (addsItemsInNotes) RenumberListsInNotes(document);
     return ToEditablePlace(end);
@@ -532,7 +447,6 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     }
     const TrackedPlace place(document, amongMarks);
     layOutEdit(document, changed);
-    if (joinsParagraphs) settleSpaces(document, CRange(place));
     if (joinsParagraphs || !lists.empty() || waitsForNumber(*place.line->getParaFirstLine()))
         renumberLabels(document, CRange(place), lists);
     if (joinsParagraphs) keepPagesWritable(document);

@@ -38,13 +38,6 @@ CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how =
 // Records the change of a paragraph's format, which begins with `first`, and leaves its layout to the caller.
 // Whether it is a change.
 bool setParagraphFormat(CWpDocument& document, CLine& first, const CParaAttr& attr);
-// To be called when the paragraphs of a range, or those beside it, have other neighbours or another style.
-// Some have no space to neighbours of their style.
-void settleSpaces(CWpDocument& document, const CRange& range);
-// Readers of files hide automatic spaces between the items of a list. To be called before paragraphs, from
-// the first line of one to that of another, enter or leave a list: the spaces there are hidden for good, so
-// that no text moves now or when the file is opened again.
-void keepSpacesHidden(CWpDocument& document, CLine& first, CLine& last);
 
 // Lays out the lines of a range after a change, invalidates them, and marks the document as modified.
 void layOutEdit(CWpDocument& document, const CRange& range);

@@ -343,9 +343,9 @@ bool IsEmptyListItem(const CLocation& place) {
 void LimitSpace(CWpDocument& document, CLine& first, const CLine& other, ParaSpace side) {
     CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
     const CParaAttr& model = document.m_ParaAttrPool.get(other.m_nParaAttr);
-    if (model.*side.shown >= attr.*side.shown) return;
-    attr.*side.shown = model.*side.shown;
-    attr.*side.dropped = model.*side.dropped;
+    if (model.*side.length >= attr.*side.length) return;
+    attr.*side.length = model.*side.length;
+    attr.*side.isAutomatic = model.*side.isAutomatic;
     if (setParagraphFormat(document, first, attr))
         layOutEdit(document, {{&first, 0}, {first.getParaLastLine(), 0}});
 }

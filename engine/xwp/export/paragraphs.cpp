@@ -49,13 +49,6 @@ std::vector<CTextChar> Paragraph::getChars() const {
     return chars;
 }
 
-int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first) {
-    const int32_t before = document.m_ParaAttrPool.get(first.m_nParaAttr).spaceBefore;
-    const CLine* above = first.getPrevLine();
-    if (document.m_bCompatLayout || before <= 0 || !above) return before;
-    return WrapAdd(before, std::max(document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter, 0));
-}
-
 std::vector<Paragraph> CollectParagraphs(CLine* first) {
     std::vector<Paragraph> paragraphs;
     bool isOpen = false;

@@ -20,10 +20,6 @@ struct Paragraph {
     std::vector<CTextChar> getChars() const;
 };
 
-// The space above a paragraph in word processors, which use the larger of two adjacent spaces. In notes and
-// web pages the space is their sum.
-int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first);
-
 // From this line to the end of its text, through all linked frames. None for null.
 std::vector<Paragraph> CollectParagraphs(CLine* first);
 

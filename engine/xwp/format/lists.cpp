@@ -65,7 +65,6 @@ template <typename Change>
 void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, ListProgress& progress,
             Change change) {
     for (CLine* paragraph : paragraphs) separateList(document, *paragraph);
-    keepSpacesHidden(document, *paragraphs.front(), *paragraphs.back());
     CLine* following = getParagraphAfter(*paragraphs.back());
     recordParagraphs(document, type, *paragraphs.front(), following ? *following : *paragraphs.back());
     CRange changed;

@@ -15,6 +15,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -51,15 +52,24 @@ CParaAttr swapSlideIndents(const CWpDocument& document, CParaAttr attr) {
     return attr;
 }
 
-int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index) {
-    CParaAttr attr = document.m_ParaAttrPool.get(index);
+// A space that is asked for alone is seen beside any neighbour.
+static int32_t WithChange(CWpDocument& document, const CLine& first, const CParaFormat& change) {
+    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
+    uint32_t fields = change.mask;
+    if (!(fields & kMaskSpaceBetween))
+        for (const auto& [field, side] :
+             {std::pair(kMaskSpaceBefore, kSpaceBefore), {kMaskSpaceAfter, kSpaceAfter}})
+            if (fields & field) {
+                setSeenSpace(document, first, side, change.attr.*side.length, attr);
+                fields &= ~field;
+            }
     // A paragraph that is turned keeps the indents of its start and its end: items of lists stay as deep.
     if ((change.mask & kMaskRightToLeft) && change.attr.rightToLeft != attr.rightToLeft) {
         attr.rightToLeft = change.attr.rightToLeft;
         std::swap(attr.leftIndent, attr.rightIndent);
     }
     CParaFormat merged{swapSlideIndents(document, attr)};
-    merged.applyMasked(change, change.mask);
+    merged.applyMasked(change, fields);
     return document.m_ParaAttrPool.findOrAdd(swapSlideIndents(document, merged.attr));
 }
 
@@ -75,7 +85,7 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
             CParaFormat own = change;
             if (paragraphs.size() > 1 && holdsOnlyTable(document, *first))
                 own.mask &= kMaskAlign | kMaskRightToLeft;
-            return mergeParaAttr(document, own, first->m_nParaAttr);
+            return WithChange(document, *first, own);
         };
         const auto isSet = [&](CLine* first) { return changed(first) == first->m_nParaAttr; };
         if (std::ranges::all_of(paragraphs, isSet)) return;
@@ -154,8 +164,6 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
         layOutEdit(document,
                    {{range.start.line->getParaFirstLine(), 0}, {range.end.line->getParaLastLine(), 0}});
     });
-    if (isForParagraphs)
-        forEachTargetRange(document, [&](const CRange& range) { settleSpaces(document, range); });
     if (isApplied && isForParagraphs && style->numbering) applyNumberingAlone(document, *style->numbering);
     document.m_Caret->updateTypingAttr();
     return isApplied;

@@ -23,8 +23,7 @@ bool holdsOnlyTable(const CWpDocument& document, CLine& first);
 // attribute of a paragraph into the one that users see and change, and back.
 CParaAttr swapSlideIndents(const CWpDocument& document, CParaAttr attr);
 
-// The index of an attribute with the change's fields, which are as users see them.
-int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index);
+// The change's fields are as users see them.
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change);
 bool setAlignment(CWpDocument& document, ParaAlign alignment);
 // The spacing value is converted so that the spacing remains the same if possible.

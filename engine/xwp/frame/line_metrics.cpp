@@ -5,7 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/paragraph_space.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -55,7 +55,7 @@ int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool wit
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t spacing =
         WrapAdd(attr.getSpacingWithBorder(&line), BorderBeyond(document, line, &CCellBorders::bottom));
-    return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, getSpaceAfter(document, line)) : spacing;
+    return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, getSpaceBelow(document, line)) : spacing;
 }
 
 // In 240ths of a line, as in the file, or as it will be there. The lines of notes have no such unit: half of

@@ -86,6 +86,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     document.m_nTypeCode = type;
     document.m_bSlides = document.m_bSlideText = IsSlideType(type);
     document.m_bCompatLayout = HasPagesOfItsOwn(type) && !document.m_bSlides;
+    document.m_bAddsSpaces = !document.m_bCompatLayout;
     document.m_FieldList->m_bUnderlinesLinks = !SaysHowLinksLook(type);
     if (type == DocumentType::doc || type == DocumentType::docx) SetWordNoteNumbers(document);
     document.m_bContinuousView =

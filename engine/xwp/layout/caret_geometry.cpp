@@ -10,7 +10,7 @@
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
-#include "engine/xwp/frame/paragraph_space.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -27,11 +27,8 @@ VxRect GetBand(const CWpDocument& document, const CLine& line) {
     const CLine* previous = line.getPrevInList();
     int64_t top = line.getTop();
     if (line.m_bParaStart && (previous || line.getFrame()->m_nTextAnchor == TextAnchor::top)) {
-        int64_t before = getSpaceBefore(document, line);
-        if (previous && document.m_bCompatLayout) {
-            before -= std::max(getSpaceAfter(document, *previous), 0);
-        }
-        top = std::max(top - std::max<int64_t>(before, 0), std::min<int64_t>(top, 0));
+        const int32_t before = previous ? getAddedSpace(document, line) : getSpaceAbove(document, line);
+        top = std::max(top - std::max(before, 0), std::min<int64_t>(top, 0));
     }
     const int64_t bottom = int64_t{line.m_nBaseline} + getSpacingBelow(document, line, !line.getNextInList());
     return {0, BoundedDepth(top), 0, BoundedDepth(std::max(bottom, top))};

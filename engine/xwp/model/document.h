@@ -133,6 +133,7 @@ public:
     bool m_bSlideText = false;
     bool m_bEastAsianBreaks = false;
     bool m_bHangingPunctuation = false;
+    bool m_bAddsSpaces = false;         // both that below and that above two paragraphs are between them
     bool m_bFitWithoutSpacing = false;  // the last line of a frame needs no room for its spacing
     bool m_bRightToLeft = false;  // the user's locale writes so
     int32_t m_nFitWidth = 0;      // wanted width of the continuous page; 0 for its own

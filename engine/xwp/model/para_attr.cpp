@@ -1,6 +1,7 @@
 #include "engine/xwp/model/para_attr.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/numbers.h"
 #include "engine/xwp/frame/frame.h"
@@ -12,15 +13,6 @@ namespace kx {
 CParaAttr::CParaAttr() {
     bool fromDocx = g_pCurrentDocument && g_pCurrentDocument->m_nTypeCode == DocumentType::docx;
     lineValue = fromDocx ? 130 : 150;
-}
-
-void CParaAttr::setSpace(ParaSpace side, int32_t space) {
-    if (this->*side.shown == space) return;
-    this->*side.shown = space;
-    this->*side.dropped = 0;
-    if (space <= 0) return;
-    dropsSpaceBetween = false;
-    droppedBefore = droppedAfter = 0;
 }
 
 // ---- Tabs
@@ -133,13 +125,13 @@ void CParaFormat::applyMasked(const CParaFormat& source, uint32_t fields) {
         attr.lineRule = from.lineRule;
         attr.lineValue = from.lineValue;
     }
-    if (fields & kMaskSpaceBefore) attr.setSpace(kSpaceBefore, from.spaceBefore);
-    if (fields & kMaskSpaceAfter) attr.setSpace(kSpaceAfter, from.spaceAfter);
-    if (fields & kMaskSpaceBetween) {
-        attr.dropsSpaceBetween = from.dropsSpaceBetween;
-        attr.droppedBefore = from.droppedBefore;
-        attr.droppedAfter = from.droppedAfter;
+    for (const auto& [field, side] :
+         {std::pair(kMaskSpaceBefore, kSpaceBefore), {kMaskSpaceAfter, kSpaceAfter}}) {
+        if (!(fields & field)) continue;
+        attr.*side.length = from.*side.length;
+        attr.*side.isAutomatic = from.*side.isAutomatic;
     }
+    if (fields & kMaskSpaceBetween) attr.dropsSpaceBetween = from.dropsSpaceBetween;
     if (fields & kMaskFirstIndent) attr.firstIndent = from.firstIndent;
     if (fields & kMaskLeftIndent) attr.leftIndent = from.leftIndent;
     if (fields & kMaskRightIndent) attr.rightIndent = from.rightIndent;

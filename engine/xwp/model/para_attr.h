@@ -115,15 +115,6 @@ struct ImportedSpacing {
     friend bool operator==(const ImportedSpacing&, const ImportedSpacing&) = default;
 };
 
-struct CParaAttr;
-
-// The space on one side of a paragraph: what is shown, and what a neighbour of the same style has taken from
-// it, for as long as it is there.
-struct ParaSpace {
-    int32_t CParaAttr::*shown;
-    int32_t CParaAttr::*dropped;
-};
-
 struct CParaAttr : ParaBorder, ParaShading {
     // The line spacing is wider in a document read from DOCX.
     CParaAttr();
@@ -137,11 +128,12 @@ struct CParaAttr : ParaBorder, ParaShading {
     int32_t rightIndent = 0;
     LineRule lineRule = LineRule::percent;
     double lineValue = 0;
+    // What the paragraph has of its own: frame/paragraph_gap.h tells how much of it is seen at its place.
     int32_t spaceBefore = 0;
     int32_t spaceAfter = 0;
     bool dropsSpaceBetween = false;  // there is no space to neighbours of the same style
-    int32_t droppedBefore = 0;
-    int32_t droppedAfter = 0;
+    bool automaticBefore = false;  // the space is as on web pages: there is none between the items of a list
+    bool automaticAfter = false;
     int16_t spaceWidth = 0;     // extra width of spaces, percent of their advance
     std::vector<TabStop> tabs;  // in ascending order
     int32_t defaultTab = 800;   // distance of the stops after those; 0 for none
@@ -155,11 +147,6 @@ struct CParaAttr : ParaBorder, ParaShading {
 
     const ParaBorder& border() const { return *this; }
     const ParaShading& shading() const { return *this; }
-
-    // As files say it, which leave it to their readers to drop it.
-    int32_t wholeSpace(ParaSpace side) const { return this->*side.shown + this->*side.dropped; }
-    // One that is asked for is there beside any neighbour.
-    void setSpace(ParaSpace side, int32_t space);
 
     // Where a tab at x leads in a line that ends at `right`, and the kind of the stop there. indentStop is
     // the paragraph's own stop at its indent, 0 for none.
@@ -179,8 +166,13 @@ struct CParaAttr : ParaBorder, ParaShading {
     friend bool operator==(const CParaAttr&, const CParaAttr&) = default;
 };
 
-inline constexpr ParaSpace kSpaceBefore{&CParaAttr::spaceBefore, &CParaAttr::droppedBefore};
-inline constexpr ParaSpace kSpaceAfter{&CParaAttr::spaceAfter, &CParaAttr::droppedAfter};
+// The space on one side of a paragraph.
+struct ParaSpace {
+    int32_t CParaAttr::*length;
+    bool CParaAttr::*isAutomatic;
+};
+inline constexpr ParaSpace kSpaceBefore{&CParaAttr::spaceBefore, &CParaAttr::automaticBefore};
+inline constexpr ParaSpace kSpaceAfter{&CParaAttr::spaceAfter, &CParaAttr::automaticAfter};
 
 size_t HashAttr(const CParaAttr& attr);
 

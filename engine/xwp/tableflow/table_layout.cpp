@@ -9,6 +9,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/reflow.h"
@@ -248,9 +249,8 @@ static void SetCellLooks(CWpDocument& document, const CTable& table, const CPara
                          int32_t charAttr) {
     CParaAttr attr = around;
     attr.firstIndent = attr.leftIndent = attr.rightIndent = 0;
-    // They have no neighbours that could take space from them.
-    attr.droppedBefore = attr.droppedAfter = 0;
     attr.dropsSpaceBetween = false;
+    attr.automaticBefore = attr.automaticAfter = false;
     static_cast<ParaBorder&>(attr) = {};
     static_cast<ParaShading&>(attr) = {};
     for (const CFrame* cell : table.getCellFrames()) {
@@ -264,7 +264,7 @@ CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableReq
     const CFrame* holder = place.isValid() ? place.line->getFrame() : nullptr;
     if (!holder || request.rows < 1) return nullptr;
     CLine& line = *place.line;
-    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const CParaAttr attr = getSeenFormat(document, line);
     const LineExtent extent = getLineIndentAndWidth(document, *holder, line);
 
     const int32_t rowHeight = document.m_CharAttrPool.get(request.charAttr).size + kDefaultCellMargins.top +

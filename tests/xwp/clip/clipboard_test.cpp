@@ -697,8 +697,8 @@ TEST(Clipboard, PastedParagraphsStandAsFarApartAsBefore) {
     for (const auto& [before, after] : {std::pair(135, 135), {0, 200}, {200, 0}, {300, 100}})
         for (const bool addsSpaces : {true, false}) {
             EditedDocument source("[a\nb\nc\nd]\nend"), target("above\n|\nbelow");
-            source.m_bCompatLayout = !addsSpaces;
-            target.m_bCompatLayout = addsSpaces;
+            source.m_bAddsSpaces = addsSpaces;
+            target.m_bAddsSpaces = !addsSpaces;
             CParaFormat spaces{{}, kMaskSpaceBefore | kMaskSpaceAfter};
             spaces.attr.spaceBefore = before;
             spaces.attr.spaceAfter = after;

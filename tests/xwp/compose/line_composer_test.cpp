@@ -248,7 +248,7 @@ TEST(Tabs, LeadFromALabelToTheHangingIndent) {
 TEST(LineSpacing, ParagraphSpacesCollapseAsInWordProcessors) {
     for (const bool collapses : {true, false}) {
         FlowDocument document;
-        document.m_bCompatLayout = collapses;
+        document.m_bAddsSpaces = !collapses;
         document.para.lineValue = 150;
         document.para.spaceAfter = 240;
         document.add(u"one");

@@ -13,6 +13,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -427,17 +428,15 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
         close.paraFormat.attr.dropsSpaceBetween = drops;
         ASSERT_TRUE(applyStyleById(document, document.m_StyleList->append(close)));
         document.type(u"\n");
-        const CParaAttr &first = document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr),
-                        &second = *document.caret().getParaAttr();
+        const CParaAttr first = getSeenFormat(document, *document.at(0).line),
+                        second = getSeenFormat(document, *document.caret().getLine());
         EXPECT_EQ(first.spaceBefore, 200);
         EXPECT_EQ(first.spaceAfter, drops ? 0 : 200);
         EXPECT_EQ(second.spaceBefore, drops ? 0 : 200);
         EXPECT_EQ(second.spaceAfter, 200);
 
         document.place(2);
-        const auto below = [&] {
-            return document.m_ParaAttrPool.get(document.at(0).line->m_nParaAttr).spaceAfter;
-        };
+        const auto below = [&] { return getSeenFormat(document, *document.at(0).line).spaceAfter; };
         ASSERT_TRUE(insertTable(document, 1, 1, 0));
         EXPECT_EQ(below(), 200) << "a table is between them";
         undo(document);

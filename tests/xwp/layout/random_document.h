@@ -167,8 +167,10 @@ private:
         deleteChars(*this, *last, last->getCharCount() - 1, 1, Undo::unrecorded);
         last->m_bParaEnd = next->m_bParaStart = false;
         CLine* const end = next->getParaLastLine();
-        for (CLine* at = next; at != end->getNextLine(); at = at->getNextLine())
+        for (CLine* at = next; at != end->getNextLine(); at = at->getNextLine()) {
             at->m_nParaAttr = last->m_nParaAttr;
+            at->m_nStyleId = last->m_nStyleId;
+        }
         return {last, end};
     }
 
@@ -189,7 +191,11 @@ private:
         para = m_ParaAttrPool.get(line.m_nParaAttr);
         decorate();
         const int32_t attr = m_ParaAttrPool.findOrAdd(para);
-        for (CLine* at = first; at != last->getNextLine(); at = at->getNextLine()) at->m_nParaAttr = attr;
+        const int32_t style = 1 + below(2);  // on which the spaces of its neighbours may depend
+        for (CLine* at = first; at != last->getNextLine(); at = at->getNextLine()) {
+            at->m_nParaAttr = attr;
+            at->m_nStyleId = style;
+        }
         return {first, last};
     }
 
@@ -198,6 +204,7 @@ private:
         para.borderSpaceTop = 40 * below(3);
         para.borderSpaceBottom = 30 * below(2);
         para.pageBreakBefore = oneIn(15);
+        para.dropsSpaceBetween = oneIn(2);
         para.rightToLeft = oneIn(5);
         para.leftIndent = 120 * below(4);
         para.rightIndent = 120 * below(3);

@@ -229,6 +229,8 @@ CParaAttr DocAttributes::convertPap(const Pap& pap) const {
     const int32_t automatic = word::AutomaticSpacing(m_file.dop.addsParagraphSpaces);
     attr.spaceBefore = pap.fDyaBeforeAuto ? automatic : pap.dyaBefore;
     attr.spaceAfter = pap.fDyaAfterAuto ? automatic : pap.dyaAfter;
+    attr.automaticBefore = pap.fDyaBeforeAuto;
+    attr.automaticAfter = pap.fDyaAfterAuto;
     attr.dropsSpaceBetween = pap.fContextualSpacing;
     attr.widowControl = pap.fWidowControl;
     attr.keepWithNext = pap.fKeepFollow;

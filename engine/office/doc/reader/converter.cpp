@@ -25,12 +25,12 @@ DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word:
       m_body(*this, {.isBody = true, .inMainText = true, .backdrop = PaperOf(target)}),
       m_rest(source.rangeOf(TextPart::main)) {
     numbers.listTables = &file.lists;
-    numbers.addsParagraphSpaces = file.dop.addsParagraphSpaces;
     numbers.dataSize = static_cast<uint32_t>(file.data->getSize());
     for (const TableString& author : file.changeAuthors) numbers.authors.push_back(author.text);
     m_body.startNextSection();
     word::CreateFirstPage(document, sections.page());
     document.m_bRightToLeft = sections.current().fBiDi != 0;
+    document.m_bAddsSpaces = file.dop.addsParagraphSpaces;
     document.m_bReadOnly = file.dop.isProtected || file.fib.has(Fib::fWriteReservation) ||
                            file.fib.has(Fib::fReadOnlyRecommended);
 }

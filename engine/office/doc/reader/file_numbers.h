@@ -37,7 +37,6 @@ struct FileNumbers {
     std::set<uint32_t> shapesWithText;
     std::set<uint32_t> shapesWithOneMark;    // some files have no guard in an empty text
     const ListTables* listTables = nullptr;  // the file's, which outlives this
-    bool addsParagraphSpaces = false;        // Dop::addsParagraphSpaces
     uint32_t dataSize = 0;                   // of the stream "Data"
     std::vector<std::u16string> authors;     // of tracked changes
 

@@ -18,9 +18,7 @@ static bool HoldsOnlyMarks(const ParagraphConverter& paragraph) {
 }
 
 Story::Story(DocToXwpConverter& converter, const StoryContext& context)
-    : StoryLines(converter.document, context.isCell(), converter.file.dop.addsParagraphSpaces),
-      m_converter(converter),
-      m_context(context) {}
+    : StoryLines(converter.document), m_converter(converter), m_context(context) {}
 
 word::Room Story::room() const { return m_converter.roomOf(m_context); }
 
@@ -80,7 +78,7 @@ void Story::convertParagraph(const ParagraphRun& run, bool isLast) {
     else if (isSectionMark && !needsLine())
         carryOwnMarks(paragraph);
     else
-        appendParagraph(paragraph, run.pap);
+        appendParagraph(paragraph);
 }
 
 // A list item goes on behind a break, without a second label.
@@ -111,11 +109,11 @@ void Story::joinWithNext(ParagraphConverter& paragraph, const Pap& pap) {
     }
 }
 
-void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
+void Story::appendParagraph(ParagraphConverter& paragraph) {
     m_joining.reset();
     const CTextCharArray lead = takeCarried();
     CLine& first = paragraph.appendTo(lines(), lead, takeLabel());
-    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.ilfo}, paragraph.estimatedHeight());
+    noteParagraph(first, paragraph.estimatedHeight());
 }
 
 void Story::noteParagraphFrame(const CFrame& frame) {
@@ -136,7 +134,7 @@ void Story::appendEmptyParagraph() {
     const ParagraphRun run{.pap = m_joining ? m_joining->pap : m_converter.file.styles.get(0).pap};
     ParagraphConverter empty(m_converter, m_context, m_fields, run);
     empty.leaveList();
-    appendParagraph(empty, run.pap);
+    appendParagraph(empty);
     if (joined) lines().getLast()->m_Chars.getLast()->attrIndex = joined->mark;
 }
 

@@ -44,7 +44,7 @@ private:
     void continueListItem(ParagraphConverter& paragraph, bool isBreak);
     void carryOwnMarks(ParagraphConverter& paragraph);
     void joinWithNext(ParagraphConverter& paragraph, const Pap& pap);
-    void appendParagraph(ParagraphConverter& paragraph, const Pap& pap);
+    void appendParagraph(ParagraphConverter& paragraph);
     void appendEmptyParagraph() override;
     void noteLead(const CTextCharArray&) override { m_joining.reset(); }
     void noteParagraphFrame(const CFrame& frame) override;

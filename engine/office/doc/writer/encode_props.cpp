@@ -11,7 +11,6 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/shade_padding.h"
-#include "engine/office/word/story_lines.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/line_spacing.h"
@@ -180,11 +179,10 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
     EncodeIndents(ShortLength(int64_t{start} - std::min(attr.firstIndent, 0)), attr.firstIndent, out);
     if (const int16_t end = endOf(attr); end != endOf(base))
         out.add(sprmPDxaRight80, end).add(sprmPDxaRight, end);
-    // The style may have an automatic space, which has priority.
     const auto addSpace = [&](ParaSpace side, SprmCode length, SprmCode isAutomatic) {
-        const int32_t space = word::SpaceInFile(attr, side);
-        if (space != word::SpaceInFile(base, side))
-            out.add(length, ShortLength(std::max(space, 0))).add(isAutomatic, false);
+        if (attr.*side.length == base.*side.length && attr.*side.isAutomatic == base.*side.isAutomatic)
+            return;
+        out.add(length, ShortLength(std::max(attr.*side.length, 0))).add(isAutomatic, attr.*side.isAutomatic);
     };
     addSpace(kSpaceBefore, sprmPDyaBefore, sprmPFDyaBeforeAuto);
     addSpace(kSpaceAfter, sprmPDyaAfter, sprmPFDyaAfterAuto);

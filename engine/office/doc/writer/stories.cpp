@@ -18,12 +18,12 @@
 #include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/shade_padding.h"
-#include "engine/office/word/story_lines.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -63,15 +63,6 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
         state.lists.applyListToParagraph(
             {part, line, label, first->getAttr(), state.inFile(first->getAttr()), state.inFile(mark)}, papx))
         cells.erase(first, end);
-}
-
-// Automatic spaces, which a style may have, vanish between the items of a list.
-void EncodeSpacesOfItem(const CParaAttr& attr, PropertyBuffer& papx) {
-    const auto lengthOf = [&](ParaSpace side) {
-        return std::clamp<int32_t>(word::SpaceInFile(attr, side), 0, INT16_MAX);
-    };
-    papx.add(sprmPDyaBefore, lengthOf(kSpaceBefore)).add(sprmPFDyaBeforeAuto, false);
-    papx.add(sprmPDyaAfter, lengthOf(kSpaceAfter)).add(sprmPFDyaAfterAuto, false);
 }
 
 // A drawing that is anchored in hidden text is shown, but readers would drop it with the text.
@@ -177,11 +168,9 @@ void StoryWriter::writeParagraph(const Paragraph& source, std::optional<Ending> 
 StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& source) const {
     CWpDocument& document = m_state.document;
     const CLine& line = *source.firstLine;
-    CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr), source.getChars()};
+    const bool addsSpaces = m_state.numbers && document.m_bAddsSpaces;  // as its file, or in a new one none
+    CurrentParagraph paragraph{line, getFormatForFile(document, line, addsSpaces), source.getChars()};
     paragraph.attr.pageBreakBefore |= m_startsPage;
-    paragraph.attr.spaceBefore = getCollapsingSpaceBefore(document, line);
-    if (m_state.numbers && m_state.numbers->addsParagraphSpaces)
-        paragraph.attr.spaceBefore -= word::AddedSpaceAbove(document, line);
     const word::ShadePadding padding = word::FindShadePadding(document, line);
     paragraph.attr.spaceBefore -= padding.above;
     paragraph.attr.spaceAfter -= padding.below;
@@ -344,7 +333,6 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     if (m_state.numbers && !isItem) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
-    if (isItem) EncodeSpacesOfItem(attr, papx);
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tables.depth, papx);
     papx.append(m_tables.frame.data());

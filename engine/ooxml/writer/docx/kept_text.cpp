@@ -722,8 +722,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const CParaAttr &oldAttr = document.m_ParaAttrPool.get(old.attribute),
                     &attr = document.m_ParaAttrPool.get(now.attribute);
     const auto spaceOf = [](const CParaAttr& each) {
-        return std::tuple(each.wholeSpace(kSpaceBefore), each.wholeSpace(kSpaceAfter), each.lineRule,
-                          each.lineValue);
+        return std::tuple(each.spaceBefore, each.spaceAfter, each.automaticBefore, each.automaticAfter,
+                          each.lineRule, each.lineValue);
     };
     const auto write = [&](const CParaAttr& each, const docx::ParagraphLook& look) {
         return ElementText([&](XmlElementNode& root) {
@@ -737,15 +737,10 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     const std::string before = write(oldAttr, old), after = write(attr, now);
     const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
-    const auto isAutomatic = [&](const char* space) {
-        return style.relativeLengths.contains(space) || properties.child("spacing").attribute(space);
-    };
-    const bool losesSpace =
-        hasOtherList && (isAutomatic("w:beforeAutospacing") || isAutomatic("w:afterAutospacing"));
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
         const XmlSource changed = XmlSource{after}.child(name);
-        if (name == "numPr" ? hasOtherList : name == "spacing" && (hasOtherSpace || losesSpace))
+        if (name == "numPr" ? hasOtherList : name == "spacing" && hasOtherSpace)
             content += ElementText([&](XmlElementNode& root) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));

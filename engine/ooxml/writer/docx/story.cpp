@@ -14,7 +14,6 @@
 #include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/shade_padding.h"
-#include "engine/office/word/story_lines.h"
 #include "engine/ooxml/writer/docx/framed_paragraphs.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
@@ -24,6 +23,7 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/bookmark.h"
@@ -405,24 +405,25 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         line.value = ToInt(LargestText(m_chars, m_mark).getAttr().size + attr.lineValue);
 
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
-    const auto addSpace = [&](const std::string& name, int32_t space, ParaSpace side) {
-        const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*side.shown : 0;
+    const CParaAttr inFile =
+        m_joined ? attr : getFormatForFile(m_save.document, *m_line, m_save.rules.addsParagraphSpaces);
+    const CParaAttr ofStyle = m_style ? m_style->look->paraFormat.attr : CParaAttr();
+    const CParaAttr seen = getSeenFormat(m_save.document, *m_line);
+    const auto addSpace = [&](const std::string& name, ParaSpace side, int32_t padding) {
         // Without a named style, neighbours that look different have different styles in the file.
-        if (m_style && attr.dropsSpaceBetween) space += attr.*side.dropped;
+        const bool isHidden = !m_style && attr.dropsSpaceBetween && seen.*side.length == 0;
+        const int32_t space = isHidden ? 0 : inFile.*side.length - padding, inStyle = ofStyle.*side.length;
         if (space > 0 || inStyle > 0 || m_part.tableFormats)
             spacing->addIntAttribute(name, std::max(space, 0));
-        const bool isItem = m_line->m_nBulletId != 0;  // automatic spaces vanish between those
-        if (space == inStyle && (space == 0 || !isItem)) return;
+        if (inFile.*side.isAutomatic) return void(spacing->addIntAttribute(name + "Autospacing", 1));
+        if (space == inStyle && !(ofStyle.*side.isAutomatic)) return;
         for (const char* unit : {"Lines", "Autospacing"})
             if (m_style && m_style->relativeLengths.contains(name + unit))
                 spacing->addIntAttribute(name + unit, 0);
     };
-    int32_t before = m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line);
-    if (m_save.rules.addsParagraphSpaces && !m_joined)
-        before -= word::AddedSpaceAbove(m_save.document, *m_line);
     const word::ShadePadding padding = word::FindShadePadding(m_save.document, *m_line);
-    addSpace("w:before", before - padding.above, kSpaceBefore);
-    addSpace("w:after", attr.spaceAfter - padding.below, kSpaceAfter);
+    addSpace("w:before", kSpaceBefore, padding.above);
+    addSpace("w:after", kSpaceAfter, padding.below);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
     return spacing;
 }

@@ -18,19 +18,6 @@ bool IsLike(const docx::ParagraphLook& added, const docx::ParagraphLook& inFile)
                                added.mark == inFile.mark);
 }
 
-// The same, but for spaces that were hidden between the items of a list and are none now.
-bool LooksAsInFile(const CWpDocument& document, docx::ParagraphLook look, const docx::ParagraphLook& inFile) {
-    if (look == inFile) return true;
-    const CParaAttr &now = document.m_ParaAttrPool.get(std::exchange(look.attribute, inFile.attribute)),
-                    &old = document.m_ParaAttrPool.get(inFile.attribute);
-    const bool hidesSpace = !old.dropsSpaceBetween && (old.droppedBefore != 0 || old.droppedAfter != 0);
-    if (look != inFile || !hidesSpace) return false;
-    CParaAttr settled = old;
-    settled.droppedBefore = now.droppedBefore;
-    settled.droppedAfter = now.droppedAfter;
-    return now == settled;
-}
-
 }  // namespace
 
 StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes,
@@ -50,7 +37,7 @@ StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes
         }
     m_blockOf.assign(m_items.size(), kNone);
     findKept();
-    findChanged(document);
+    findChanged();
 }
 
 Origin StoryOrigins::find(const CLine& first) const {
@@ -115,7 +102,7 @@ void StoryOrigins::findKept() {
     }
 }
 
-void StoryOrigins::findChanged(const CWpDocument& document) {
+void StoryOrigins::findChanged() {
     size_t lastBlock = kNone;  // of the item before
     for (size_t item = 0; item < m_items.size();) {
         if (m_blockOf[item] != kNone) {
@@ -127,7 +114,7 @@ void StoryOrigins::findChanged(const CWpDocument& document) {
         const size_t first = lastBlock + 1;  // 0 for none before
         size_t last = first;
         while (last < m_blocks.size() && m_isFree[last]) ++last;
-        pairChanged(document, item, end, first, last);
+        pairChanged(item, end, first, last);
         item = end;
     }
 }
@@ -135,13 +122,12 @@ void StoryOrigins::findChanged(const CWpDocument& document) {
 // Pairs changed paragraphs with blocks of the file: with one of the same format if there is one, else with
 // the next. A new paragraph is like the one before it, or else the one behind it; what follows a page break
 // within one is like that.
-void StoryOrigins::pairChanged(const CWpDocument& document, size_t firstItem, size_t endItem,
-                               size_t firstBlock, size_t endBlock) {
+void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock) {
     for (size_t item = firstItem; item < endItem; ++item) {
         const docx::ParagraphLook& look = m_items[item].look;
         const bool areAsMany = endItem - item == endBlock - firstBlock;
         size_t own = firstBlock;
-        while (own < endBlock && !areAsMany && !LooksAsInFile(document, look, m_blocks[own]->look)) ++own;
+        while (own < endBlock && !areAsMany && look != m_blocks[own]->look) ++own;
         if (own == endBlock && endItem - item <= endBlock - firstBlock) own = firstBlock;
         if (own < endBlock) {
             m_origins[m_items[item].line] = {m_blocks[own], false, true};

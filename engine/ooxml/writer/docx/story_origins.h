@@ -47,9 +47,8 @@ private:
     bool fits(size_t item, size_t block) const;
     void keep(size_t item, size_t block);
     void findKept();
-    void findChanged(const CWpDocument& document);
-    void pairChanged(const CWpDocument& document, size_t firstItem, size_t endItem, size_t firstBlock,
-                     size_t endBlock);
+    void findChanged();
+    void pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock);
 
     std::vector<const docx::SourceBlock*> m_blocks;
     std::vector<Item> m_items;
