@@ -244,12 +244,13 @@ TEST(FileReplacement, IsCompletedAtTheNextStartWhereAFileMayNotBeReplaced) {
         chmod(storage.path().c_str(), 0777);
         chmod(folder.path().c_str(), 0755);
         impNativeSetTempPath(storage.path());
-        const std::string path = folder / "notes.docx";
+        const std::string path = folder / "notes.docx", kept = storage / "kxsaves.65534";
         const auto byteAt = [&](size_t place) {
             std::ifstream file(path);
             return file.seekg(static_cast<std::streamoff>(place)).get();
         };
         for (int tries = 0; tries < 20 && (byteAt(0) != 'n' || byteAt(kSize - 1) != 'o'); ++tries) {
+            std::filesystem::remove_all(kept);
             WriteTestFile(path, std::string(kSize, 'o'));
             chmod(path.c_str(), 0666);
             const pid_t child = StartAsNobody([&] { Save(path, fresh); });
@@ -261,8 +262,8 @@ TEST(FileReplacement, IsCompletedAtTheNextStartWhereAFileMayNotBeReplaced) {
         if (isChangedMeanwhile) WriteTestFile(path, "of another program");
         EXPECT_EQ(WaitFor(StartAsNobody(CompleteInterruptedSaves)), 0);
         EXPECT_TRUE(ReadTestFile(path) == (isChangedMeanwhile ? "of another program" : fresh));
-        const auto kept = std::filesystem::directory_iterator(storage / "kxsaves.65534");
-        EXPECT_EQ(std::distance(kept, {}), isChangedMeanwhile) << "a version that nobody needs, or none";
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(kept), {}), isChangedMeanwhile)
+            << "a version that nobody needs, or none";
     }
     impNativeSetTempPath(testing::TempDir());
 }
