@@ -451,6 +451,8 @@ TEST(WebPage, IsReadInTheCharsetThatItDeclares) {
         {"<!doctype html><meta charset=CP1251>\xC4\xE0", "Да|"},
         {"<head><meta charset=utf-16>ä", "ä|"},
         {"<?xml version='1.0' encoding='windows-1251'?><p>\xC4\xE0", "Да|"},
+        {"<meta charset=shift_jis>更新日", "更新日|"},  // declared for the page that this is a copy of
+        {"<meta charset=iso-8859-1>A-\xC4\x93", "A-Ä“|"},
         {std::string("<\0p\0>\0a\0\x14\4", 10), "aД|"},
         {std::string("\xFE\xFF\0a\x04\x14", 6), "aД|"},
     });

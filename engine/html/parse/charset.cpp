@@ -1,5 +1,8 @@
 #include "engine/html/parse/charset.h"
 
+#include <algorithm>
+#include <cstddef>
+
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
@@ -59,6 +62,14 @@ std::string ToUtf8(int codePage, std::string_view bytes) {
     return Utf16ToUtf8(text.empty() ? DecodePlainText(AsBytes(bytes)) : text);
 }
 
+// Whether the page is in UTF-8, whatever it declares: programs that save a page anew often leave its old
+// declaration. Text in another encoding is valid UTF-8 by chance only if few of its letters are beyond ASCII.
+bool IsSurelyUtf8(std::string_view bytes) {
+    constexpr std::ptrdiff_t kEnoughLetters = 3;
+    const auto beginsLetter = [](char byte) { return byte >= 0xC0; };
+    return std::ranges::count_if(bytes, beginsLetter) >= kEnoughLetters && IsUtf8Text(bytes);
+}
+
 }  // namespace
 
 std::string getCharsetFromContentType(std::string_view value) { return CharsetBehind("charset", value); }
@@ -81,6 +92,7 @@ int getCharsetFromMeta(std::string_view bytes) {
 std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMessage) {
     for (const auto& [mark, codePage] : kByteOrderMarks)
         if (bytes.starts_with(mark)) return WithLineFeeds(ToUtf8(codePage, bytes.substr(mark.size())));
+    if (IsSurelyUtf8(bytes)) return WithLineFeeds(std::string(bytes));
     // Mail programs declare ASCII for any encoding.
     const int given =
         CodePageFromCharsetName(charsetOfMessage) == kCodePageAscii ? 0 : CodePageOf(charsetOfMessage);
