@@ -50,6 +50,7 @@ TEST(TextMeasure, WellKnownFontsHaveTheirOwnWidths) {
              {u"Courier New", true, u'i', 120},
              {u"굴림체", false, u'i', 100},
              {u"SimSun", false, u'中', 199},
+             {u"MS Mincho", false, u'i', 100},
              {u"Futura", true, u'가', 100},
              {u"Futura", true, u'中', 168},
              {u"Arial", false, u'\t', 0},
@@ -140,7 +141,8 @@ TEST_F(TextOnPage, TextIsDrawnAsWideAsItWasMeasured) {
 }
 
 TEST_F(TextOnPage, AFontThatIsNotInstalledKeepsItsSerifs) {
-    for (const auto& [face, hasSerifs] : {std::pair(u"Georgia", true), {u"Trebuchet MS", false}}) {
+    for (const auto& [face, hasSerifs] :
+         {std::pair(u"Georgia", true), {u"SimSun", true}, {u"Trebuchet MS", false}}) {
         m_page.fill(0xFFFFFF);
         MakeFont(face, 60).drawString(m_painter, 20, 10, u"I");
         const VxRect letter = ink();

@@ -69,11 +69,33 @@ constexpr NamedFont kNames[] = {
     {u"sans-serif", FontId::arial},
     {u"serif", FontId::timesNewRoman},
     {u"바탕체", FontId::batangChe},
+    {u"batangche", FontId::batangChe},
     {u"굴림체", FontId::gulimChe},
+    {u"gulimche", FontId::gulimChe},
     {u"궁서체", FontId::gungsuhChe},
+    {u"gungsuhche", FontId::gungsuhChe},
     {u"돋움체", FontId::dotumChe},
+    {u"dotumche", FontId::dotumChe},
     {u"simsun", FontId::simSun},
     {u"宋体", FontId::simSun},
+    {u"nsimsun", FontId::simSun},
+    {u"新宋体", FontId::simSun},
+    {u"simhei", FontId::gulimChe},  // and the others that have the same widths
+    {u"黑体", FontId::gulimChe},
+    {u"fangsong", FontId::gulimChe},
+    {u"仿宋", FontId::gulimChe},
+    {u"仿宋_gb2312", FontId::gulimChe},
+    {u"kaiti", FontId::gulimChe},
+    {u"楷体", FontId::gulimChe},
+    {u"楷体_gb2312", FontId::gulimChe},
+    {u"youyuan", FontId::gulimChe},
+    {u"幼圆", FontId::gulimChe},
+    {u"mingliu", FontId::gulimChe},
+    {u"細明體", FontId::gulimChe},
+    {u"ms gothic", FontId::gulimChe},
+    {u"ＭＳ ゴシック", FontId::gulimChe},
+    {u"ms mincho", FontId::gulimChe},
+    {u"ＭＳ 明朝", FontId::gulimChe},
     {u"motoyalmaru", FontId::motoyaMaru},
     {u"symbol", FontId::symbol},
     {u"wingdings", FontId::wingdings},
@@ -104,6 +126,12 @@ constexpr FontId kFontsWithSerifs[] = {FontId::timesNewRoman, FontId::georgia,  
                                        FontId::castellar,     FontId::newBaskerville};
 constexpr std::u16string_view kFamiliesWithSerifs[] = {u"Liberation Serif", u"Noto Serif", u"Droid Serif"};
 
+// Their Latin letters are all half as wide as an ideograph.
+constexpr FontId kFontsOfFixedPitch[] = {FontId::batangChe, FontId::gulimChe, FontId::gungsuhChe,
+                                         FontId::dotumChe,  FontId::simSun,   FontId::motoyaMaru};
+constexpr std::u16string_view kFamiliesOfFixedPitch[] = {u"Liberation Mono", u"DejaVu Sans Mono",
+                                                         u"Droid Sans Mono"};
+
 // "DejaVu Sans Mono", "SFMono-Regular"
 bool SaysMono(std::u16string_view faceName) {
     constexpr std::u16string_view kMono = u"mono", kMonotype = u"monotype";
@@ -130,8 +158,9 @@ FontId FindFontId(std::u16string_view faceName) {
 std::span<const NamedFont> TwinFamilies() { return kTwins; }
 
 std::span<const std::u16string_view> FamiliesLike(FontId font) {
-    if (std::ranges::count(kFontsWithSerifs, font) == 0) return {};
-    return kFamiliesWithSerifs;
+    if (std::ranges::count(kFontsWithSerifs, font) > 0) return kFamiliesWithSerifs;
+    if (std::ranges::count(kFontsOfFixedPitch, font) > 0) return kFamiliesOfFixedPitch;
+    return {};
 }
 
 std::u16string_view TwinFamily(FontId font) {

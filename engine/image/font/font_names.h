@@ -76,7 +76,7 @@ std::span<const NamedFont> TwinFamilies();
 // Empty when there is none.
 std::u16string_view TwinFamily(FontId font);
 
-// Substitutes for a font with serifs, the best first. Empty for other fonts.
+// Substitutes for a font with serifs or of fixed pitch, the best first. Empty for other fonts.
 std::span<const std::u16string_view> FamiliesLike(FontId font);
 
 bool SameFaceName(std::u16string_view a, std::u16string_view b);
