@@ -155,7 +155,10 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
 --- _rels/one.rels
 <Relationships><Relationship Id="c" Target="comments" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/comments"/>
 <Relationship Id="v" Target="boxes" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/vmlDrawing"/>
-<Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+<Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/>
+<Relationship Id="o" Target="object" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/oleObject"/></Relationships>
+--- object
+bytes
 --- comments
 <comments><authors><author>Ann</author></authors><commentList><comment ref="B2" authorId="0"><text><r><rPr><i/></rPr><t>why</t></r></text></comment></commentList></comments>
 --- boxes
@@ -170,7 +173,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
 <sheetFormatPr baseColWidth="10"/>
 <cols><col min="2" max="3" width="9.140625" bestFit="1"/></cols>
 <sheetData><row r="1"><c r="A1" s="1" t="s"><v>0</v></c></row></sheetData>
-<hyperlinks><hyperlink ref="B2" location="S!A1" display="Up"/></hyperlinks><pageSetup scale="0"/><drawing r:id="d"/><legacyDrawing r:id="v"/></worksheet>)");
+<hyperlinks><hyperlink ref="B2" location="S!A1" display="Up"/></hyperlinks><pageSetup scale="0"/><drawing r:id="d"/><legacyDrawing r:id="v"/><oleObjects><oleObject progId="Package" shapeId="1025" r:id="o"/></oleObjects></worksheet>)");
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 0, kLastRow, 0}, ShiftAxis::Horizontal, edit));
     sheet().setCellValue(7, 0, 5.0);
@@ -190,6 +193,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
         {"col", "worksheet", "<col min=\"3\" max=\"4\" width=\"9.140625\" bestFit=\"1\""},
         {"hlinkClick", "drawing", "r:id=\"go\""},
         {"hyperlink", "worksheet", "display=\"Up\""},
+        {"oleObject", "worksheet", "r:id=\"o\""},  // which no shape shows
     };
     for (const auto& [element, part, expected] : kept)
         EXPECT_NE(elements(element, part).find(expected), std::string::npos)
@@ -199,6 +203,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
     const std::string drawing = package.findPart(package.findPart({{"worksheet"}}), {{"drawing"}});
     ASSERT_TRUE(package.relationshipsOf(drawing).findById("go"));
     EXPECT_EQ(package.relationshipsOf(drawing).findById("go")->target, "#S!B9");
+    EXPECT_FALSE(package.findPart(package.findPart({{"worksheet"}}), {{"oleObject"}}).empty());
 }
 
 // Other programs are to calculate them, as we only have the results of the file.

@@ -157,7 +157,6 @@ bool SourceLegacyShapes::isPreview(const xlsShapeBase& object) const {
 }
 
 std::string SourceLegacyShapes::listToday(XmlSource list) const {
-    if (isEmpty()) return {};
     int32_t left = 0;
     const auto today = [&](XmlSource entry) -> std::string {
         std::vector<XmlSource> objects = entry.descendants("oleObject");
