@@ -2,6 +2,7 @@
 
 #include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/edit/filter_menus.h"
+#include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -50,6 +51,38 @@ bool CanShift(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) 
     };
     return std::ranges::none_of(sheet.merged.intersecting(moving), isTorn) &&
            checkRange(sheet, moving, kCheckArrays) == RangeVerdict::allowed;
+}
+
+// The first row of data of a table that would lose them all, but not its headings or totals.
+std::optional<xlsCellRange> LastDataRow(const xlsSheet& sheet, std::span<const xlsCellRange> blocks) {
+    const auto isDeleted = [&](const xlsCellRange& cells) {
+        return std::ranges::any_of(blocks,
+                                   [&](const xlsCellRange& block) { return block.containsRange(cells); });
+    };
+    const xlsCellRange& columns = blocks.front();
+    for (const xlsTable& table : sheet.tables) {
+        const xlsCellRange data = table.dataRows();
+        const std::optional<xlsCellRange> edge =
+            table.rows(table.hasHeadings ? TableRows::headings : TableRows::totals);
+        if (edge && !isDeleted(*edge) && isDeleted(data))
+            return xlsCellRange(data.firstRow, columns.firstCol, data.firstRow, columns.lastCol);
+    }
+    return std::nullopt;
+}
+
+std::vector<xlsCellRange> Without(const xlsCellRange& row, std::span<const xlsCellRange> blocks) {
+    std::vector<xlsCellRange> rest;
+    for (const xlsCellRange& block : blocks) {
+        if (!block.containsRange(row)) {
+            rest.push_back(block);
+            continue;
+        }
+        const xlsCellRange above(block.firstRow, block.firstCol, row.firstRow - 1, block.lastCol),
+            below(row.firstRow + 1, block.firstCol, block.lastRow, block.lastCol);
+        for (const xlsCellRange& part : {above, below})
+            if (!part.isInvalid()) rest.push_back(part);
+    }
+    return rest;
 }
 
 void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftAxis axis,
@@ -102,6 +135,14 @@ bool deleteBlocks(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAx
         for (xlsShapeBase* object :
              lines.isWholeLines() ? ObjectsOn(sheet, lines) : std::vector<xlsShapeBase*>())
             removeObject(*object, edit, ObjectRole::companion);
+    // A table keeps an empty row for data: without any it would be none, and its totals #REF!.
+    if (const std::optional<xlsCellRange> row =
+            axis == ShiftAxis::Vertical ? LastDataRow(sheet, blocks) : std::nullopt) {
+        for (const xlsCellRange& block : blocks) clearSeenCells(sheet, block, ClearMode::contents, edit);
+        removeComments(sheet, *row);
+        const std::vector<xlsCellRange> rest = Without(*row, blocks);
+        return rest.empty() || deleteBlocks(sheet, rest, axis, edit);
+    }
     const KeptObjectSizes objects(sheet);
     RememberAllButMovingCells(sheet, all, axis, edit);
     releaseFilteredRows(sheet, blocks, edit);

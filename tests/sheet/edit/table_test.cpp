@@ -85,6 +85,21 @@ TEST_F(Tables, AFirstAndALastRowCountInEveryTotal) {
     EXPECT_EQ(shown("E1"), "200");
 }
 
+TEST_F(Tables, OneThatLosesItsLastRowKeepsItsTotals) {
+    const std::string before = dump();
+    for (const char* rows : {"3:4", "3:3"}) {
+        shiftRows(rows, false);
+        EXPECT_EQ(shown("B2:D4"), "Item Number Price|_ _ _|Sum 0 0") << rows;
+        EXPECT_EQ(onSecondSheet(), "0");
+        fill("C3:D3", {"7", "8"});
+        EXPECT_EQ(shown("F1"), "8");
+    }
+    while (dump() != before && frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
+    shiftRows("2:5", false);
+    EXPECT_EQ(shown("F1"), "#REF!");
+}
+
 TEST_F(Tables, AFirstRowLooksLikeTheOthers) {
     select("B2:D2");
     ask(EventCode::fontAttributes, FontEvent{.mask = 0x20, .flags = 0x400});
