@@ -11,7 +11,8 @@ namespace kx::sheet {
 namespace {
 
 // A letter for each field: Year, Month, the month's Name, Day, hour, minute, second and the AM/PM mark a.
-// "/" is any date separator. Blanks may precede every field.
+// "/" is any date separator. Blanks may precede every field. A is an AM/PM mark that can be nothing else, "5
+// p" or "5pm": "5p" is a class or the number of a house.
 struct DatePattern {
     std::string_view fields;
     InputKind kind;
@@ -33,7 +34,7 @@ constexpr DatePattern kPatterns[] = {
     {"ND,Y", InputKind::monthNameDayYear},
     {"M/D", InputKind::monthDay},
     {"M/Y", InputKind::monthYear},
-    {"ha", InputKind::hourMinuteAmPm},
+    {"hA", InputKind::hourMinuteAmPm},
 };
 constexpr DatePattern kMonthFirstPatterns[] = {
     {"M/D/Y", InputKind::date},
@@ -86,6 +87,7 @@ bool ReadDesignator(xlsString& text, int32_t& hour) {
 }
 
 bool ReadField(xlsString& text, char field, xlsDateTime& time) {
+    const bool isApart = text.peekIs(' ');
     text.skipBlanks();
     switch (field) {
         case 'Y':
@@ -104,6 +106,9 @@ bool ReadField(xlsString& text, char field, xlsDateTime& time) {
             return ReadSecond(text, time);
         case 'a':
             return ReadDesignator(text, time.hour);
+        case 'A':
+            return (isApart || text.charAt(1) == 'm' || text.charAt(1) == 'M') &&
+                   ReadDesignator(text, time.hour);
         case '/':
             return text.accept('/') || text.accept(xlsLocale::dateSeparator);
         default:
