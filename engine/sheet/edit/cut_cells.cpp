@@ -4,6 +4,7 @@
 
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/shape_base.h"
 
@@ -15,11 +16,8 @@ bool Reads(const FormulaSite& site, const xlsCompiledFormula& formula, const xls
            const xlsCellRange& cells) {
     return std::ranges::any_of(formula.tokens(), [&](const xlsFormulaToken& token) {
         const TokenReference* reference = token.reference();
-        if (!reference || !cells.containsRange(reference->rangeFrom(site.row, site.column))) return false;
-        const xlsExternSheet* other = reference->externSheet;
-        return other ? other->book->workbook() == &sheet.workbook() && other->firstSheet == sheet.index() &&
-                           other->lastSheet == sheet.index()
-                     : site.sheet == &sheet;
+        return reference && referencedSheet(*reference, site.sheet) == &sheet &&
+               cells.containsRange(reference->rangeFrom(site.row, site.column));
     });
 }
 

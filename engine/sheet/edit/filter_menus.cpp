@@ -9,7 +9,7 @@
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
-#include "engine/sheet/formula/extern_book.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/table.h"
@@ -34,12 +34,6 @@ bool HasContent(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
     return false;
 }
 
-// Formulas name their own sheet, too, and those that name a table always do.
-bool IsOn(const xlsSheet& sheet, const xlsExternSheet* named) {
-    return !named || (named->book->workbook() == &sheet.workbook() && named->firstSheet == sheet.index() &&
-                      named->lastSheet == sheet.index());
-}
-
 // Whether a formula in this row adds up the rows above it, or the like.
 bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
     const auto readsThem = [&](const xlsCell& cell, int32_t col) {
@@ -48,8 +42,8 @@ bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row
                    const TokenReference* reference = token.reference();
                    const xlsCellRange read =
                        reference ? reference->rangeFrom(row, col) : xlsCellRange::unset();
-                   return reference && IsOn(sheet, reference->externSheet) && read.getRowCount() > 1 &&
-                          read.intersects(data);
+                   return reference && referencedSheet(*reference, &sheet) == &sheet &&
+                          read.getRowCount() > 1 && read.intersects(data);
                });
     };
     for (int32_t col = data.firstCol; col <= data.lastCol; ++col)

@@ -6,6 +6,7 @@
 #include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/formula/table_reference.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cells/stored_formula.h"
@@ -224,11 +225,8 @@ private:
 
     // Null for several, and for those of another workbook.
     xlsSheet* sheetOf(const TokenReference& reference) const {
-        const xlsExternSheet* sheets = reference.externSheet;
-        if (!sheets) return m_site.sheet;
-        const bool isOneOfOurs =
-            sheets->book->workbook() == m_site.workbook && sheets->firstSheet == sheets->lastSheet;
-        return isOneOfOurs ? m_site.workbook->getSheet(sheets->firstSheet) : nullptr;
+        xlsSheet* sheet = referencedSheet(reference, m_site.sheet);
+        return sheet && &sheet->workbook() == m_site.workbook ? sheet : nullptr;
     }
 
     bool isEmptyLikeLastColumn(const TokenReference& reference, const xlsCellRange& range) const {

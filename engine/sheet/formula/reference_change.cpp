@@ -4,6 +4,7 @@
 
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/moved_cells.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -48,15 +49,6 @@ xlsCellRange movedBy(const xlsCellRange& range, int32_t rows, int32_t columns) {
     return {range.firstRow + rows, range.firstCol + columns, range.lastRow + rows, range.lastCol + columns};
 }
 
-// The sheet that is referred to; null for several sheets, or if the workbook is not open.
-xlsSheet* sheetOf(const TokenReference& reference, const FormulaSite& site) {
-    const xlsExternSheet* sheets = reference.externSheet;
-    if (!sheets) return site.sheet;
-    const xlsWorkbook* workbook = sheets->book->workbook();
-    return workbook && sheets->firstSheet == sheets->lastSheet ? workbook->getSheet(sheets->firstSheet)
-                                                               : nullptr;
-}
-
 // Keeps the order of the corners, which matters when only one of them is absolute.
 void setRange(TokenReference& reference, xlsCellRange range, const FormulaSite& before,
               const FormulaSite& after) {
@@ -98,7 +90,7 @@ template <typename PlaceOf>
 std::optional<TokenReference> following(TokenReference reference, const FormulaSite& before,
                                         const FormulaSite& after, PlaceOf placeOf) {
     xlsCellRange range = reference.rangeFrom(before.row, before.column);
-    if (xlsSheet* sheet = sheetOf(reference, before)) {
+    if (xlsSheet* sheet = referencedSheet(reference, before.sheet)) {
         const std::optional<ReferenceChange::Place> place = placeOf(*sheet, range);
         if (!place) return std::nullopt;
         range = place->range;

@@ -4,7 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/sheet/formula/compiled_formula.h"
-#include "engine/sheet/formula/extern_book.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/shape_placement.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -64,10 +64,7 @@ std::vector<xlsCellRange> RangesOfName(const xlsSheet& sheet, BuiltInName wanted
         if (!name.is(wanted) || !name.isLocalTo(sheet.index()) || !name.getFormula()) continue;
         for (const xlsFormulaToken& token : name.getFormula()->tokens()) {
             const TokenReference* area = token.reference();
-            const xlsExternSheet* sheets = area ? area->externSheet : nullptr;
-            if (sheets && sheets->book->workbook() == &workbook && sheets->firstSheet == sheet.index() &&
-                sheets->lastSheet == sheet.index())
-                ranges.push_back(area->rangeFrom(0, 0));
+            if (area && namedSheet(*area) == &sheet) ranges.push_back(area->rangeFrom(0, 0));
         }
     }
     return ranges;

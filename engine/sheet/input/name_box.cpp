@@ -3,6 +3,7 @@
 #include "engine/common/platform_java.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/auto_sum.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/text/reference_text.h"
@@ -41,11 +42,7 @@ std::vector<xlsCellRange> JoinedRanges(const xlsCompiledFormula& formula, const 
     for (const xlsFormulaToken& token : formula.tokens()) {
         if (token.ptg == Ptg::Union) continue;
         const TokenReference* reference = token.reference();
-        const xlsExternSheet* sheets = reference ? reference->externSheet : nullptr;
-        const bool isElsewhere =
-            sheets && (sheets->book->workbook() != &sheet.workbook() || sheets->firstSheet != sheet.index() ||
-                       sheets->lastSheet != sheet.index());
-        if (!reference || isElsewhere) return {};
+        if (!reference || referencedSheet(*reference, &sheet) != &sheet) return {};
         ranges.push_back(reference->rangeFrom(0, 0));
     }
     return ranges;
