@@ -1,4 +1,5 @@
 // A workbook in the viewer, driven as the app does it.
+#include <array>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -7,6 +8,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/kept_clipboard.h"
@@ -29,6 +31,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -506,6 +509,45 @@ TEST_F(OpenWorkbookTest, APictureLooksTheSameInAnyDocument) {
     EXPECT_TRUE(back.flipHorizontal);
     EXPECT_TRUE(std::ranges::equal(frame().getWorkbook().getBlip(back.pictureIndex)->loadData().span(),
                                    bytes.span()));
+}
+
+TEST_F(OpenWorkbookTest, AGroupComesFromASlideAsItWasSeenThere) {
+    impNativeSetTempPath(folder.path());
+    send(EventCode::close);
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "deck.pptx", .screenWidth = 480, .screenHeight = 800});
+    CWpDocument& deck = *GetTextDocument(*GetEngineContext());
+    std::array<CFrame*, 2> boxes{};
+    for (CFrame*& box : boxes) box = insertObject(deck, {ObjectKind::rectangle});
+    VxRect beside = boxes[0]->m_rcFrame;
+    boxes[1]->moveTo(beside.offsetBy(4 * beside.width(), 0));
+    deck.m_ObjectSelection.clear();
+    for (CFrame* box : boxes) deck.m_ObjectSelection.append(box);
+    ask(EventCode::groupObjects, NumberEvent{1});
+    ask(EventCode::rotateObject, NumberEvent{90});
+    ask(EventCode::copy, ClipboardEvent{});
+    send(EventCode::close);
+    open(path.c_str());
+    tickUntilIdle();
+    ask(EventCode::paste, ClipboardEvent{});
+    const auto& objects = xlsDrawingList::objectsOf(frame().getActiveSheet());
+    ASSERT_EQ(objects.size(), 1u);
+    const auto& picture = dynamic_cast<const xlsShapeImage&>(*objects.back());
+    EXPECT_EQ(picture.rotation, 0);
+    EngineBitmap seen;
+    ASSERT_TRUE(
+        seen.decodeMemory(frame().getWorkbook().getBlip(picture.pictureIndex)->loadData().span(), {}));
+    ASSERT_TRUE(seen.mask());
+    // Above and below each other now, no longer side by side.
+    const auto showsAnythingIn = [&](int32_t column, int32_t row) {
+        const int32_t width = seen.width() / 5, height = seen.height() / 5;
+        for (int32_t y = row * height; y < (row + 1) * height; ++y)
+            for (int32_t x = column * width; x < (column + 1) * width; ++x)
+                if (seen.mask()->row(y)[x] > 0) return true;
+        return false;
+    };
+    EXPECT_TRUE(showsAnythingIn(2, 0) && showsAnythingIn(2, 4));
+    EXPECT_FALSE(showsAnythingIn(0, 2) || showsAnythingIn(2, 2) || showsAnythingIn(4, 2));
 }
 
 // The app may paste without a text. Then it is what was copied last, in whatever document.

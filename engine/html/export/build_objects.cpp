@@ -17,7 +17,7 @@
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
-#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/export/drawn_frame.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame_drawing.h"
@@ -121,14 +121,10 @@ std::optional<uint32_t> FillColorOf(const CFrame& frame) {
     return object && object->m_Fill.isVisible() ? std::optional(object->m_Fill.color) : std::nullopt;
 }
 
-// The picture of a group shows its members as they have been turned with it.
-std::string RotationOf(const CFrame& frame) {
-    const int32_t angle = frame.getChildren() ? 0 : getSeenAngle(frame);
-    return angle == 0 ? "" : "rotate(" + std::to_string(angle) + "deg)";
-}
+std::string RotationBy(int32_t angle) { return angle == 0 ? "" : "rotate(" + std::to_string(angle) + "deg)"; }
 
 std::string TransformOf(const CFrame& frame) {
-    std::string functions = RotationOf(frame);
+    std::string functions = RotationBy(getSeenAngle(frame));
     if (frame.isFlippedHorizontal()) functions += " scaleX(-1)";
     if (frame.isFlippedVertical()) functions += " scaleY(-1)";
     return functions;
@@ -147,22 +143,6 @@ bool BrowsersShow(ImageFormat format) { return FactsOf(format).readers & kReadBy
 
 std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& picture) {
     return picture ? writer.linkPicture(*picture) : std::string();
-}
-
-// What is drawn for a frame, without its rotation.
-struct DrawnFrame {
-    std::string address;  // empty when memory is short
-    VxRect place;
-};
-
-DrawnFrame LinkDrawnFrame(PageWriter& writer, CFrame& frame) {
-    constexpr int32_t kDpi = 192, kLongestSide = 2048;
-    const VxRect covered = getExtentAlone(frame);
-    const int32_t pixels = TwipsToPixels(std::max(covered.width(), covered.height()), kDpi, 100);
-    const int32_t zoom = std::max(100 * std::min(pixels, kLongestSide) / std::max(pixels, 1), 1);
-    EngineBitmap picture;
-    if (!renderToImage(frame, {kDpi, kDpi, zoom}, picture)) return {};
-    return {Link(writer, PixelsToPngPicture(picture)), covered};
 }
 
 // One that follows the page has the size that it was given, and not that on this screen.
@@ -197,12 +177,12 @@ bool HasFramesOnIt(const PageWriter& writer, const CFrame& picture) {
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
     // HTML has no shapes that cut a picture, so it is written as it is drawn, with its outline.
-    DrawnFrame drawn = isCutToShape(*AsPictureFrame(&frame)) ? LinkDrawnFrame(writer, frame) : DrawnFrame();
-    const bool isCut = !drawn.address.empty();
-    if (!isCut) drawn = {writePictureFile(writer, frame), frame.m_rcFrame};
+    const DrawnFrame drawn =
+        isCutToShape(*AsPictureFrame(&frame)) ? DrawFrameAlone(frame) : DrawnFrame{.place = frame.m_rcFrame};
+    const bool isCut = drawn.picture.has_value();
+    const std::string address = isCut ? Link(writer, drawn.picture) : writePictureFile(writer, frame);
     // A picture that could not be loaded keeps its address.
-    attributes.add(
-        "src", drawn.address.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : drawn.address);
+    attributes.add("src", address.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : address);
     if (!frame.m_strTag.isEmpty()) attributes.add("alt", Utf16ToUtf8(frame.m_strTag));
     if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
     const std::string border = isCut ? "" : BorderOf(frame);
@@ -213,7 +193,8 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AddRoomAround(frame.m_rcWrapDist, attributes, style);
     if (frame.m_nPosX == kBelowOthersAside && !SideOf(frame).empty()) style.add("clear", SideOf(frame));
     if (!border.empty()) style.add("border", border);
-    if (const std::string transform = isCut ? RotationOf(frame) : TransformOf(frame); !transform.empty())
+    if (const std::string transform = isCut ? RotationBy(drawn.angle) : TransformOf(frame);
+        !transform.empty())
         style.add("transform", transform);
     if (HasFramesOnIt(writer, frame))
         style.add("min-width", std::to_string(twipsToPx(drawn.place.width())) + "px");
@@ -276,7 +257,8 @@ void exportRawObject(PageWriter& writer, const CFrame& frame) {
 
 // Present browsers do not support VML: they get a picture, which programs that read the VML ignore.
 void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
-    const auto [address, covered] = LinkDrawnFrame(writer, frame);
+    const auto [picture, covered, angle] = DrawFrameAlone(frame);
+    const std::string address = Link(writer, picture);
     if (address.empty()) return;
 
     const std::string_view side = SideOf(frame);
@@ -290,7 +272,7 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
         style.add("margin-top", std::to_string(placement.corner.y + twipsToPx(beyondFrame.y)));
         style.add("z-index", "-1");  // a browser may place text over it, since it has no pages
     }
-    if (const std::string rotation = RotationOf(frame); !rotation.empty()) style.add("transform", rotation);
+    if (const std::string rotation = RotationBy(angle); !rotation.empty()) style.add("transform", rotation);
     AttributeText attributes;
     attributes.add("src", address)
         .add("width", twipsToPx(covered.width()))

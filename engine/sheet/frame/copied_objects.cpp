@@ -9,9 +9,12 @@
 #include "engine/sheet/shapes/picture.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
-#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/export/drawn_frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/host/scratch_document.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/text/lookups.h"
 
 namespace kx::sheet {
 
@@ -29,19 +32,56 @@ std::unique_ptr<xlsShapeBase> ChartOf(const CPictureFrame& frame, xlsSheet& shee
     return read->object().clone(context);
 }
 
+std::unique_ptr<xlsShapeImage> PictureFrom(std::optional<ExportedPicture> file, int32_t angle,
+                                           xlsSheet& sheet, CellPosition cell) {
+    std::unique_ptr<xlsShapeImage> picture =
+        file ? xlsShapeImage::fromBytes(sheet, std::move(file->bytes), cell) : nullptr;
+    if (picture) picture->rotation = angle;
+    return picture;
+}
+
 std::unique_ptr<xlsShapeBase> PictureOf(CPictureFrame& frame, xlsSheet& sheet, CellPosition cell) {
     std::optional<ExportedPicture> file = LoadPictureObject(frame);
     const bool isDrawn = !file;
     if (isDrawn) file = DrawPictureObject(frame);
-    std::unique_ptr<xlsShapeImage> picture =
-        file ? xlsShapeImage::fromBytes(sheet, std::move(file->bytes), cell) : nullptr;
+    std::unique_ptr<xlsShapeImage> picture = PictureFrom(std::move(file), getSeenAngle(frame), sheet, cell);
     if (!picture) return nullptr;
     if (!isDrawn) picture->look = frame.getShownAttr();
     picture->look.transparency = frame.getTransparency();
     picture->flipHorizontal = frame.isFlippedHorizontal();
     picture->flipVertical = frame.isFlippedVertical();
-    picture->rotation = getSeenAngle(frame);
     return picture;
+}
+
+struct CopiedFrame {
+    CFrame* frame;
+    VxRect place;  // where it was copied
+};
+
+// Those that lie in the text of others belong to these.
+std::vector<CopiedFrame> OutermostFrames(const TextFragment& text) {
+    std::vector<CopiedFrame> frames;
+    for (const auto& held : text.frames) {
+        const auto isAnchor = [&](const CTextChar& cell) {
+            return cell.getKind() == CharKind::anchor && cell.code == held.frame->getId();
+        };
+        if (std::ranges::any_of(text.cells, isAnchor))
+            frames.push_back({held.frame.get(), held.frame->m_rcFrame});
+    }
+    return frames;
+}
+
+// Takes the place of a shape with all that is seen of it.
+std::unique_ptr<xlsShapeBase> ObjectFrom(CopiedFrame& copied, xlsSheet& sheet, CellPosition cell) {
+    CFrame& frame = *copied.frame;
+    if (CPictureFrame* picture = AsPictureFrame(&frame)) {
+        std::unique_ptr<xlsShapeBase> chart = ChartOf(*picture, sheet);
+        return chart ? std::move(chart) : PictureOf(*picture, sheet, cell);
+    }
+    auto [drawn, seen, angle] = DrawFrameAlone(frame);
+    seen.offset(copied.place.left - frame.m_rcFrame.left, copied.place.top - frame.m_rcFrame.top);
+    copied.place = seen;
+    return PictureFrom(std::move(drawn), angle, sheet, cell);
 }
 
 }  // namespace
@@ -50,26 +90,27 @@ std::vector<std::unique_ptr<xlsShapeBase>> copiedObjects(const CClipContent& cli
                                                          CellPosition cell) {
     const NoYield noYield;
     ScratchDocument page(DocumentType::html);
-    const CClipContent::Imported copy = clip.importInto(page.document);
+    CClipContent::Imported copy = clip.importInto(page.document);
+    std::vector<CopiedFrame> frames = OutermostFrames(copy.text);
+    CLine& first = *getFirstLine(page.document);
+    insertFragment(page.document, {&first, 0}, std::move(copy.text));
+    reflowFrom(page.document, getFirstLine(page.document));
     std::vector<std::unique_ptr<xlsShapeBase>> objects;
-    std::vector<VxRect> frames;
     VxPoint corner(INT32_MAX, INT32_MAX);
-    for (const auto& held : copy.text.frames) {
-        CPictureFrame* frame = AsPictureFrame(held.frame.get());
-        std::unique_ptr<xlsShapeBase> object = frame ? ChartOf(*frame, sheet) : nullptr;
-        if (frame && !object) object = PictureOf(*frame, sheet, cell);
-        if (!object) continue;
+    std::erase_if(frames, [&](CopiedFrame& copied) {
+        std::unique_ptr<xlsShapeBase> object = ObjectFrom(copied, sheet, cell);
+        if (!object) return true;
         objects.push_back(std::move(object));
-        frames.push_back(frame->m_rcFrame);
-        corner = {std::min(corner.x, frames.back().left), std::min(corner.y, frames.back().top)};
-    }
-    ShapeAnchor first;
-    first.setCorners({xlsCellRange(cell)});
-    const SheetRect origin = anchorToTwips(sheet, first);
+        corner = {std::min(corner.x, copied.place.left), std::min(corner.y, copied.place.top)};
+        return false;
+    });
+    ShapeAnchor start;
+    start.setCorners({xlsCellRange(cell)});
+    const SheetRect origin = anchorToTwips(sheet, start);
     for (size_t index = 0; const auto& object : objects) {
-        const VxRect& frame = frames[index++];
-        object->setFrameInTwips({origin.x + frame.left - corner.x, origin.y + frame.top - corner.y,
-                                 frame.width(), frame.height()});
+        const VxRect& place = frames[index++].place;
+        object->setFrameInTwips({origin.x + place.left - corner.x, origin.y + place.top - corner.y,
+                                 place.width(), place.height()});
     }
     return objects;
 }
