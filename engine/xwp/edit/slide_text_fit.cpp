@@ -38,10 +38,17 @@ struct Extent {
         top = std::min(first.getTop(), 0);
         bottom = last.m_nBaseline + last.m_nDescent;
     }
-    int32_t height() const { return bottom - top; }
 
     int32_t top = 0, bottom = 0;
 };
+
+// With its insets, wherever it stands in its frame: as files of slides are measured when they are read.
+int32_t HeightOf(const CFrame& frame) {
+    const CLine &first = *frame.getFirstLine(), &last = *frame.getLastLine();
+    if (!first.isPlaced() || !last.isPlaced()) return 0;
+    const FrameInsets& inset = frame.m_rcTextInset;
+    return last.m_nBaseline + last.m_nDescent - first.getTop() + inset.top + inset.bottom;
+}
 
 // Where there is another text above or below the frame, the room ends there, else with the slide.
 bool HasRoom(CWpDocument& document, const CFrame& frame) {
@@ -154,8 +161,7 @@ TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
     if (!frame || !IsContent(document, *frame)) return TextRoom::none;
     const bool mustFitFrame =
         frame->m_nAutofit == Autofit::shrinkText || getTextScale(document, *frame) != kWholeText;
-    if (mustFitFrame && Extent(*frame).height() <= frame->getHeight() * kTextFitTolerance)
-        return TextRoom::enough;
+    if (mustFitFrame && HeightOf(*frame) <= frame->getHeight() * kTextFitTolerance) return TextRoom::enough;
     return !HasRoom(document, *frame) ? TextRoom::none : mustFitFrame ? TextRoom::onSlide : TextRoom::enough;
 }
 
@@ -192,14 +198,14 @@ ParagraphsOnSlide::ParagraphsOnSlide(CWpDocument& document) : m_document(documen
     for (const int32_t id : getTargetFrameIds(document)) {
         const CFrame* frame = document.findFrameById(id);
         if (frame && IsContent(document, *frame))
-            m_texts.push_back({id, Extent(*frame).height(), getTextRoom(document, frame)});
+            m_texts.push_back({id, HeightOf(*frame), getTextRoom(document, frame)});
     }
 }
 
 void ParagraphsOnSlide::fitAgain() const {
     for (const auto& [id, height, room] : m_texts) {
         CFrame* frame = m_document.findFrameById(id);
-        const int32_t now = frame ? Extent(*frame).height() : height;
+        const int32_t now = frame ? HeightOf(*frame) : height;
         if (now == height) continue;
         // What its file knew was for other paragraphs.
         m_document.m_Editor->m_TextsAsFound.erase(id);

@@ -157,7 +157,9 @@ void fitFrameToText(LayoutPass& pass, CFrame& frame) {
                                                           : page.height;
     const FrameAxes axes(frame);
     ResizeAroundText(pass, frame, axes.toPage({0, 0, axes.length, std::min(depth, limit)}));
-    if (depth > limit && !frame.m_bMayOverflow) HideOverflow(pass.document, frame);
+    if (depth <= limit) return;
+    if (!frame.m_bMayOverflow) HideOverflow(pass.document, frame);
+    applyVerticalAlignment(pass, frame, depth);
 }
 
 void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
