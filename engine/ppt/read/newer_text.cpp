@@ -53,6 +53,9 @@ void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
     format.isHollow = markup.line && markup.line->fill && IsNone(markup.fill.get());
     format.letterSpacing = markup.spacing.value_or(0) / kUnitsInTwip;
     if (const auto highlight = markup.highlight.getColor({})) format.highlight = highlight->color;
+    const bool hasLinkColor = markup.hyperlink && markup.hyperlink->keepsTextColor && markup.fill;
+    if (const auto color = hasLinkColor ? markup.fill->getColor({}) : std::nullopt)
+        format.color = color->color;
 }
 
 void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {

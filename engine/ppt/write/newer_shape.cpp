@@ -14,6 +14,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 
 namespace kx::ppt {
 
@@ -43,16 +44,23 @@ bool HasNewerFill(const CFrame& frame) {
            (fill.kind == FillKind::gradient && (!fill.turns || RingVariantOfStyle(fill.gradientStyle)));
 }
 
-bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
+bool HasNewerFormats(CWpDocument& document, const CFrame& frame) {
+    constexpr uint32_t kBlue = 0xFF0000;
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isTextTilted = shape && shape->m_nTextRotation % 90 != 0;
     const bool hasColumns = shape && shape->m_nTextColumns > 1;
     if (HasNewerFill(frame) || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked) return true;
+    SlideSource* slides = frame.m_pPage ? GetSlideSource(document) : nullptr;
+    const uint32_t linkColor =
+        (slides ? slides->linkColorOn(document, *frame.m_pPage) : kBlue).value_or(kBlue);
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         if (FindBulletPicture(document, *paragraph.firstLine)) return true;
         for (const CTextChar& cell : paragraph.getChars()) {
             const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
+            const bool isLink = cell.getKind() == CharKind::field &&
+                                (cell.getSubKind() & (kFieldText | kValueFieldText)) == kFieldText;
+            if (isLink && look.textColor != linkColor) return true;
             if ((look.effects & (kStrikeThrough | kOutline)) || look.letterSpacing != 0 || look.shaded ||
                 look.allCaps || look.smallCaps)
                 return true;
