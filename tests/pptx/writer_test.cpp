@@ -560,11 +560,18 @@ TEST_F(PptxWriter, CommentsAndSoundsStayInTheirFileAndTheOtherFormatIsSavedInPar
     send(EventCode::close);
 
     using namespace ppt::deck;
-    constexpr uint16_t RT_SoundCollection = 0x07E4, RT_Sound = 0x07E6;
+    using ppt::RT_Sound, ppt::RT_SoundCollection;
+    constexpr uint32_t kButton = 20;
     for (const bool hasSound : {true, false}) {
         Deck deck = NumberedDeck(1);
-        deck.records = Container(RT_SoundCollection, hasSound ? Container(RT_Sound, "") : "");
+        deck.slides[0].shapes += Shape{
+            .id = kButton,
+            .clientData = Container(ppt::RT_InteractiveInfo, Atom(ppt::RT_InteractiveInfoAtom, U32({7, 0})))};
+        deck.records =
+            Container(RT_SoundCollection, Container(RT_Sound, Atom(ppt::RT_CString, Wide(u"7"), 2)));
         Presentation::open(deck.streams());
+        if (!hasSound) deleteSelectedFrames(ppt::Select(frameOf(1, kButton)));
+        document().m_bModified = true;
         const std::u16string own(document().m_Name.view());
         send(EventCode::save, SaveEvent{.path = folder / "b.pptx"});
         EXPECT_EQ(document().m_Name.view() == own, hasSound);
@@ -1313,8 +1320,14 @@ TEST_F(PptxWriter, ATextWithFormulasIsSeenAsItsPictureUntilItIsEditedAndLosesNot
         EXPECT_EQ(places.substr(0, places.size() / 2), places.substr(places.size() / 2)) << slide;
     }
 
+    send(EventCode::duplicateSlide, SlideEvent{1});
+    EXPECT_NE(picturesOf(frameOf(2, 2)), nullptr);
+    send(EventCode::deleteSlide, SlideEvent{2});
     ppt::TypeInto(frameOf(1, 2), 0, 5, u" this");
     EXPECT_EQ(picturesOf(frameOf(1, 2)), nullptr);
+    send(EventCode::undo);
+    EXPECT_NE(picturesOf(frameOf(1, 2)), nullptr);
+    send(EventCode::redo);
     save();
     EXPECT_HAS(savedSlide(), formula);
     EXPECT_LACKS(savedSlide(), "blipFill");

@@ -10,6 +10,7 @@
 #include "engine/common/xml/xml_reader.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/package_decryptor.h"
+#include "engine/ooxml/pptx_reader/shape_links.h"
 #include "engine/ooxml/pptx_reader/shapes.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
 #include "engine/ooxml/writer/document_properties.h"
@@ -239,15 +240,17 @@ std::optional<ppt::TextParagraph> PptxLoader::sampleOfLevel(int32_t masterKey,
 }
 
 // The older comments and those in threads have relationships of different makers.
-Contents PptxLoader::contentsOfSlide(int32_t slide) {
+Contents PptxLoader::contentsOfSlide(int32_t slide, const std::set<uint32_t>& deletedShapes) {
     static constexpr std::pair<std::string_view, Contents> kKinds[] = {
         {"/comments", kSlideComments}, {"/audio", kMedia},       {"/video", kMedia},    {"/media", kMedia},
         {"/chart", kChartNumbers},     {"/oleObject", kObjects}, {"/package", kObjects}};
     const std::string part = partOfSlide(slide);
+    std::set<std::string> deleted;
+    if (!deletedShapes.empty()) deleted = findLinksOnlyOf(m_store->package(), part, deletedShapes);
     Contents found = 0;
     for (const OpcRelationship& link : m_store->package().relationshipsOf(part).all())
         for (const auto& [kind, content] : kKinds)
-            if (link.type.ends_with(kind)) found |= content;
+            if (link.type.ends_with(kind) && !deleted.contains(link.id)) found |= content;
     m_store->package().forgetRelationships(part);
     return found;
 }

@@ -44,7 +44,7 @@ public:
     std::vector<ppt::SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;
     std::optional<ppt::TextParagraph> sampleOfLevel(int32_t masterKey, const ppt::Placeholder& placeholder,
                                                     int32_t level) override;
-    Contents contentsOfSlide(int32_t slide) override;
+    Contents contentsOfSlide(int32_t slide, const std::set<uint32_t>& deletedShapes) override;
     DocumentProperties properties() override;
 
 private:

@@ -8,6 +8,8 @@
 #include "engine/common/task/task.h"
 #include "engine/ppt/display/text_fit.h"
 #include "engine/ppt/edit/slide_to_page.h"
+#include "engine/xwp/export/content_hash.h"
+#include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -47,12 +49,29 @@ bool IsTitle(PlaceholderType type) {
            type == PlaceholderType::verticalTitle;
 }
 
+size_t HashText(const CWpDocument& document, const CFrame& frame) {
+    size_t hash = 0;
+    for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine()))
+        hash = CombinedHash(hash, HashContent(document, paragraph));
+    return hash;
+}
+
 std::unique_ptr<CFrame> SampleFrame(CWpDocument& document, TextParagraph paragraph) {
     for (TextRun& run : paragraph.runs) run.link.clear();
     auto frame = std::make_unique<CFrame>(FrameType::textBox);
     frame->createContent();
     TextConverter(document).ConvertShapeText({.paragraphs = {std::move(paragraph)}}, kNoColor, *frame);
     return frame;
+}
+
+std::set<uint32_t> DeletedShapes(const CWpDocument& document, const CPage& slide) {
+    std::set<uint32_t> shapes(slide.m_Slide.sourceShapes.begin(), slide.m_Slide.sourceShapes.end());
+    for (const CFrame& frame : document.m_Frames) {
+        if (frame.m_pPage != &slide) continue;
+        shapes.erase(frame.m_nShapeId);
+        for (const CFrame* held : frame.getHeldFrames()) shapes.erase(held->m_nShapeId);
+    }
+    return shapes;
 }
 
 }  // namespace
@@ -120,7 +139,10 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     SlideBelongings added =
         ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
     m_untouched[&page] = std::move(added.fieldIds);
-    m_textPictures.merge(added.textPictures);
+    for (auto& [id, picture] : added.textPictures) {
+        if (const CFrame* box = document.findFrameById(id))
+            m_knownTexts.push_back({&page, HashText(document, *box), std::move(picture)});
+    }
     page.m_nMasterPage = master ? master->page : 0;
     page.m_Slide.isUnread = false;
 }
@@ -174,17 +196,20 @@ std::unique_ptr<CFrame> SlideFilter::sampleOfLevel(CWpDocument& document, const 
     return sample ? SampleFrame(document, std::move(*sample)) : nullptr;
 }
 
-// It follows its box, until that gets another text or size.
+// It follows its box and the copies of this, as long as they have this text and size.
 CFrame* SlideFilter::pictureOfText(const CFrame& box) {
-    const auto found = m_textPictures.find(box.getId());
-    if (found == m_textPictures.end() || (box.m_nEditFlags & (kTextEdited | kTextRestructured)))
-        return nullptr;
-    CFrame& picture = *found->second;
-    if (picture.getWidth() != box.getWidth() || picture.getHeight() != box.getHeight()) return nullptr;
-    picture.setPage(box.m_pPage, kAllParts);
-    picture.setRect(box.m_rcFrame);
-    picture.setRotation(box.getRotation());
-    return &picture;
+    std::optional<size_t> text;
+    for (const KnownText& known : m_knownTexts) {
+        CFrame& picture = *known.picture;
+        if (picture.getWidth() != box.getWidth() || picture.getHeight() != box.getHeight()) continue;
+        if (!text) text = HashText(*box.getOwnerDocument(), box);
+        if (*text != known.text) continue;
+        picture.setPage(box.m_pPage, kAllParts);
+        picture.setRect(box.m_rcFrame);
+        picture.setRotation(box.getRotation());
+        return &picture;
+    }
+    return nullptr;
 }
 
 Contents SlideFilter::contentsInFile(const CWpDocument& document) {
@@ -194,7 +219,9 @@ Contents SlideFilter::contentsInFile(const CWpDocument& document) {
         // The document itself has the charts of slides that were read, as far as they are still there.
         const int32_t asked = slide.isUnread ? ~0 : ~kChartNumbers;
         if (slide.sourceSlide > 0)
-            TryToRead([&] { found |= m_loader->contentsOfSlide(slide.sourceSlide) & asked; });
+            TryToRead([&] {
+                found |= m_loader->contentsOfSlide(slide.sourceSlide, DeletedShapes(document, *page)) & asked;
+            });
     }
     return found;
 }
@@ -206,7 +233,7 @@ void SlideFilter::dropFarSlides(CWpDocument& document) {
         CPage& page = *entry.first;
         if (m_keepsAll || read.contains(page.m_nPageNumber) || IsInUse(document, page)) return false;
         EmptySlidePage(document, page);
-        std::erase_if(m_textPictures, [&](const auto& each) { return each.second->m_pPage == &page; });
+        std::erase_if(m_knownTexts, [&](const KnownText& known) { return known.page == &page; });
         for (const int32_t field : entry.second) document.m_FieldList->removeById(field);
         page.m_Slide.isUnread = true;
         return true;

@@ -47,6 +47,13 @@ public:
     DocumentProperties properties() const override { return m_loader->properties(); }
 
 private:
+    // A text that the file also has as a picture, which shows it better.
+    struct KnownText {
+        const CPage* page;
+        size_t text;
+        std::unique_ptr<CPictureFrame> picture;
+    };
+
     const Master* masterOf(CWpDocument& document, const CPage& slide);
     const SchemeColors* colorsOn(CWpDocument& document, const CPage& slide);
     void dropFarSlides(CWpDocument& document);
@@ -55,7 +62,7 @@ private:
     std::map<int32_t, std::unique_ptr<Master>> m_masters;
     // The slides that were read since the last edit, with the ids of their fields.
     std::unordered_map<CPage*, std::vector<int32_t>> m_untouched;
-    TextPictures m_textPictures;
+    std::vector<KnownText> m_knownTexts;
     int32_t m_masterDepth = 0;
     bool m_keepsAll = false;
 };

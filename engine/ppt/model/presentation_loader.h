@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -58,8 +59,11 @@ public:
         return {};
     }
 
-    // What the slide has that is not shown, or only as a picture, and kept in the file's own format alone.
-    virtual Contents contentsOfSlide(int32_t /*slide*/) { return {}; }
+    // What the slide has without these shapes that is not shown, or only as a picture, and kept in the file's
+    // own format alone.
+    virtual Contents contentsOfSlide(int32_t /*slide*/, const std::set<uint32_t>& /*deletedShapes*/) {
+        return {};
+    }
 
     virtual DocumentProperties properties() { return {}; }
 };

@@ -45,31 +45,41 @@ void ReadLinks(ByteReader summary, std::vector<std::u16string>& links) {
     }
 }
 
-Contents ContentOf(uint16_t recordType) {
-    enum {
-        RT_ExternalOleEmbed = 0x0FCC,
-        RT_ExternalCdAudio = 0x100E,
-        RT_ExternalWavAudioEmbedded,
-        RT_ExternalWavAudioLink
-    };
-    switch (recordType) {
-        case RT_ExternalOleEmbed:
-            return kObjects;
-        case RT_ExternalAviMovie:
-        case RT_ExternalMciMovie:
-        case RT_ExternalMidiAudio:
-        case RT_ExternalCdAudio:
-        case RT_ExternalWavAudioEmbedded:
-        case RT_ExternalWavAudioLink:
-            return kMedia;
-        default:
-            return {};
-    }
+// Where an entry has its id, and of what kind its content is ([MS-PPT] 2.10).
+struct EntryKind {
+    uint16_t type;
+    Contents contents;
+    uint16_t atom;
+    size_t idAt = 0;
+};
+constexpr uint16_t RT_ExternalOleLink = 0x0FCE, RT_ExternalOleControl = 0x0FEE, RT_ExternalCdAudio = 0x100E,
+                   RT_ExternalWavAudioLink = 0x1010;
+constexpr EntryKind kEntryKinds[] = {{RT_ExternalHyperlink, 0, RT_ExternalHyperlinkAtom},
+                                     {RT_ExternalOleEmbed, kObjects, RT_ExternalOleObjectAtom, 8},
+                                     {RT_ExternalOleLink, 0, RT_ExternalOleObjectAtom, 8},
+                                     {RT_ExternalOleControl, 0, RT_ExternalOleObjectAtom, 8},
+                                     {RT_ExternalAviMovie, kMedia, RT_ExternalMediaAtom},
+                                     {RT_ExternalMciMovie, kMedia, RT_ExternalMediaAtom},
+                                     {RT_ExternalMidiAudio, kMedia, RT_ExternalMediaAtom},
+                                     {RT_ExternalCdAudio, kMedia, RT_ExternalMediaAtom},
+                                     {RT_ExternalWavAudioEmbedded, kMedia, RT_ExternalMediaAtom},
+                                     {RT_ExternalWavAudioLink, kMedia, RT_ExternalMediaAtom}};
+
+const EntryKind* KindOf(const art::Record& entry) {
+    const auto kind = std::ranges::find(kEntryKinds, entry.type, &EntryKind::type);
+    return kind != std::end(kEntryKinds) ? &*kind : nullptr;
 }
 
-std::optional<uint32_t> FirstWord(ByteReader container, uint16_t atom) {
-    ByteReader body = BodyOf(container, atom);
-    return body.left() >= sizeof(uint32_t) ? std::optional(body.u32()) : std::nullopt;
+// A film has its own data one level deeper.
+ByteReader DataOf(const art::Record& entry) {
+    const bool isMovie = entry.type == RT_ExternalAviMovie || entry.type == RT_ExternalMciMovie;
+    return isMovie ? BodyOf(entry.body, RT_ExternalVideo) : entry.body;
+}
+
+std::optional<uint32_t> WordOf(ByteReader container, uint16_t atom, size_t at = 0) {
+    const ByteReader body = BodyOf(container, atom);
+    return body.left() >= at + sizeof(uint32_t) ? std::optional(body.partAt(at, sizeof(uint32_t)).u32())
+                                                : std::nullopt;
 }
 
 }  // namespace
@@ -87,6 +97,7 @@ std::vector<std::u16string> readHyperlinks(ByteReader summary) {
 ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file,
                                  std::span<const uint32_t> slides) {
     constexpr uint16_t kTarget = 1, kLocation = 3;
+    constexpr size_t kStorageAt = 16;
     // Some versions store the targets only in the summary, and here at most a name.
     std::vector<std::u16string> summary;
     const std::vector<art::Record> links = RecordsOf(list, RT_ExternalHyperlink);
@@ -96,20 +107,44 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file,
         const ByteReader link = links[i].body;
         std::u16string address = Address(ReadUnits(BodyOf(link, RT_CString, kTarget)),
                                          ReadUnits(BodyOf(link, RT_CString, kLocation)));
-        if (address.empty() && i < summary.size()) address = summary[i];
+        const bool isInSummary = address.empty() && i < summary.size();
+        if (isInSummary) address = summary[i];
         if (address.starts_with(u'#')) address = AddressInShow(address, slides);
-        if (const auto id = FirstWord(link, RT_ExternalHyperlinkAtom)) m_hyperlinks.try_emplace(*id, address);
+        const std::optional<uint32_t> id = idOfExternalObject(links[i]);
+        if (id && m_hyperlinks.try_emplace(*id, address).second && isInSummary) m_inSummary.insert(*id);
     }
 
-    while (const auto record = art::NextRecord(list)) {
-        m_contents |= ContentOf(record->type);
-        const bool isMovie = record->type == RT_ExternalAviMovie || record->type == RT_ExternalMciMovie;
-        if (!isMovie && record->type != RT_ExternalMidiAudio) continue;
-        const ByteReader media = isMovie ? BodyOf(record->body, RT_ExternalVideo) : record->body;
-        if (const auto id = FirstWord(media, RT_ExternalMediaAtom))
+    while (const auto entry = art::NextRecord(list)) {
+        const std::optional<uint32_t> id = idOfExternalObject(*entry);
+        if (!id) continue;
+        m_contents[*id] = KindOf(*entry)->contents;
+        if (const auto storage = WordOf(entry->body, RT_ExternalOleObjectAtom, kStorageAt))
+            m_storages[*id] = *storage;
+        const ByteReader media = DataOf(*entry);
+        const bool isMovie = entry->type == RT_ExternalAviMovie || entry->type == RT_ExternalMciMovie;
+        if (isMovie || entry->type == RT_ExternalMidiAudio)
             m_media[*id] = {isMovie ? SlideMedia::Kind::video : SlideMedia::Kind::sound,
                             ReadUnits(BodyOf(media, RT_CString))};
     }
+}
+
+Contents ExternalObjects::contentsOf(const std::set<uint32_t>& ids) const {
+    Contents found = 0;
+    for (const auto& [id, contents] : m_contents) {
+        if (ids.contains(id)) found |= contents;
+    }
+    return found;
+}
+
+std::optional<uint32_t> idOfExternalObject(const art::Record& entry) {
+    const EntryKind* kind = KindOf(entry);
+    return kind ? WordOf(DataOf(entry), kind->atom, kind->idAt) : std::nullopt;
+}
+
+std::optional<uint32_t> idOfSound(const art::Record& sound) {
+    constexpr uint16_t kId = 2;
+    const auto id = ParseBounded(Utf16ToUtf8(ReadUnits(BodyOf(sound.body, RT_CString, kId))));
+    return id ? std::optional(static_cast<uint32_t>(*id)) : std::nullopt;
 }
 
 std::u16string ExternalObjects::findHyperlink(ByteReader interactiveInfo) const {

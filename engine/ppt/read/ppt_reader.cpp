@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ppt/read/ppt_records.h"
+#include "engine/ppt/read/references.h"
 #include "engine/ppt/read/show_info.h"
 #include "engine/ppt/read/text_block.h"
 
@@ -107,14 +108,20 @@ static SlideShape UsualBody(const SlideContext& context, VxPoint slide) {
     return body;
 }
 
-Contents PptReader::contentsOfSlide(int32_t slide) {
+Contents PptReader::contentsOfSlide(int32_t slide, const std::set<uint32_t>& deletedShapes) {
     const PersistObject records = m_document.readPage(m_document.slides.at(static_cast<size_t>(slide - 1)));
+    References references;
+    references.add(records.body(), deletedShapes);
     const bool isCommented = FindRecord(FindExtension(records.body(), kPP10Tag), RT_Comment10).has_value();
     // Those of transitions, animations and buttons.
-    constexpr uint16_t RT_SoundCollection = 0x07E4, RT_Sound = 0x07E6;
-    const ByteReader sounds = BodyOf(m_document.container.body(), RT_SoundCollection);
-    const bool hasSounds = !RecordsOf(sounds, RT_Sound).empty();
-    return m_document.externals.contents() | (isCommented ? kSlideComments : 0) | (hasSounds ? kMedia : 0);
+    const bool hasSounds =
+        std::ranges::any_of(RecordsOf(BodyOf(m_document.container.body(), RT_SoundCollection), RT_Sound),
+                            [&](const art::Record& sound) {
+                                const std::optional<uint32_t> id = idOfSound(sound);
+                                return !id || references.sounds.contains(*id);
+                            });
+    return m_document.externals.contentsOf(references.objects) | (isCommented ? kSlideComments : 0) |
+           (hasSounds ? kMedia : 0);
 }
 
 SlideRecord PptReader::loadMaster(int32_t masterKey) {

@@ -23,10 +23,13 @@ public:
     int32_t slideCount() const override { return static_cast<int32_t>(m_document.slides.size()); }
     VxPoint slideSize() const override { return m_document.slideSize; }
     int32_t firstSlideNumber() const override { return m_document.firstSlideNumber; }
-    std::u16string password() const override { return m_document.directory.password(); }
+    std::u16string password() const override {
+        const std::optional<PresentationCipher>& cipher = m_document.directory.cipher();
+        return cipher ? cipher->password() : u"";
+    }
 
     SlideRecord loadSlide(int32_t slide) override;
-    Contents contentsOfSlide(int32_t slide) override;
+    Contents contentsOfSlide(int32_t slide, const std::set<uint32_t>& deletedShapes) override;
     SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<LayoutEntry> layouts() override;
     std::vector<SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;

@@ -32,4 +32,6 @@ std::u16string ReadUnits(ByteReader bytes) {
     return text;
 }
 
+bool HoldsLaterRecords(ByteReader tag) { return ReadUnits(BodyOf(tag, RT_CString)).starts_with(u"___PPT"); }
+
 }  // namespace kx::ppt

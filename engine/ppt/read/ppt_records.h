@@ -42,6 +42,8 @@ enum RecordType : uint16_t {
     RT_RoundTripHFPlaceholder12Atom = 0x0420,
     RT_List = 0x07D0,
     RT_FontCollection = 0x07D5,
+    RT_SoundCollection = 0x07E4,
+    RT_Sound = 0x07E6,
     RT_ColorSchemeAtom = 0x07F0,
     RT_BlipCollection9 = 0x07F8,
     RT_BlipEntity9Atom = 0x07F9,
@@ -65,7 +67,9 @@ enum RecordType : uint16_t {
     RT_OutlineTextPropsHeader9Atom = 0x0FAF,
     RT_FontEntityAtom = 0x0FB7,
     RT_CString = 0x0FBA,
+    RT_ExternalOleObjectAtom = 0x0FC3,
     RT_Kinsoku = 0x0FC8,
+    RT_ExternalOleEmbed = 0x0FCC,
     RT_KinsokuAtom = 0x0FD2,
     RT_ExternalHyperlinkAtom = 0x0FD3,
     RT_ExternalHyperlink = 0x0FD7,
@@ -73,6 +77,7 @@ enum RecordType : uint16_t {
     RT_HeadersFooters = 0x0FD9,
     RT_HeadersFootersAtom = 0x0FDA,
     RT_TextInteractiveInfoAtom = 0x0FDF,
+    RT_ExternalHyperlink9 = 0x0FE4,
     RT_SlideListWithText = 0x0FF0,
     RT_AnimationInfoAtom = 0x0FF1,
     RT_InteractiveInfo = 0x0FF2,
@@ -88,6 +93,8 @@ enum RecordType : uint16_t {
     RT_ExternalAviMovie = 0x1006,
     RT_ExternalMciMovie = 0x1007,
     RT_ExternalMidiAudio = 0x100D,
+    RT_ExternalWavAudioEmbedded = 0x100F,
+    RT_ExternalWavAudioEmbeddedAtom = 0x1013,
     RT_AnimationInfo = 0x1014,
     RT_RtfDateTimeMetaCharAtom = 0x1015,
     RT_ProgTags = 0x1388,
@@ -119,5 +126,28 @@ ByteReader FindExtension(ByteReader container, std::u16string_view tag = kPP9Tag
 
 // All of the bytes as UTF-16.
 std::u16string ReadUnits(ByteReader bytes);
+
+// Whether a ProgBinaryTag has records of a later version, and not what an add-in keeps there.
+bool HoldsLaterRecords(ByteReader tag);
+
+// Calls `visit` for each record that holds no others, those of later versions included, except in the
+// containers for which `enters` returns false.
+template <typename Visit, typename Enters>
+void ForEachAtom(ByteReader records, const Visit& visit, const Enters& enters, int depth = 0) {
+    constexpr int kDeepest = 128;
+    while (const auto record = art::NextRecord(records)) {
+        const bool holdsRecords =
+            record->version == art::RecordHeader::kContainerVersion || record->type == RT_BinaryTagDataBlob;
+        if (!holdsRecords)
+            visit(*record);
+        else if (depth < kDeepest && enters(*record) &&
+                 (record->type != RT_ProgBinaryTag || HoldsLaterRecords(record->body)))
+            ForEachAtom(record->body, visit, enters, depth + 1);
+    }
+}
+template <typename Visit>
+void ForEachAtom(ByteReader records, const Visit& visit) {
+    ForEachAtom(records, visit, [](const art::Record&) { return true; });
+}
 
 }  // namespace kx::ppt
