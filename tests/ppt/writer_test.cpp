@@ -3,6 +3,7 @@
 #include "engine/office/storage/document_properties.h"
 #include "engine/office/storage/property_set.h"
 #include "engine/ppt/edit/new_slides.h"
+#include "engine/ppt/open_drivers.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/ppt/write/record_builder.h"
 #include "engine/viewer/text_document/linked_place.h"
@@ -14,6 +15,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/format_targets.h"
+#include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/object/arrange.h"
@@ -113,17 +115,35 @@ TEST_F(PptWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"other");
 }
 
-TEST_F(PptWriter, NothingOfAProtectedFileStaysEncipheredInTheNext) {
-    const Streams streams = Protected(NumberedDeck(2).streams(), u"secret", "Plans");
+TEST_F(PptWriter, AProtectedFileStaysProtectedWithAllThatItTells) {
+    constexpr char kPassword[] = "S\u00e9same";
+    Deck deck = NumberedDeck(2);
+    deck.slides[1].notes = u"speak slowly";
+    const Streams streams = Protected(deck.streams(), u"S\u00e9same", "Plans");
     streams.writer().commit((folder / "a.ppt").c_str());
-    send(EventCode::openWithPassword, OpenWithPasswordEvent{folder / "a.ppt", "secret"});
+    send(EventCode::openWithPassword, OpenWithPasswordEvent{folder / "a.ppt", kPassword});
     typeAt({12000, 1000}, "st");
-    save("b.ppt");
-    reopen("b.ppt");
-    EXPECT_EQ(titles(), "1st* 2 ");
-    const CompoundFile saved(std::string(folder / "b.ppt"));
-    EXPECT_EQ(ReadSummaryStreams(saved).core["dc:title"], "Plans");
-    EXPECT_FALSE(saved.openStream(u"EncryptedSummary"));
+    insertPicture(document(), LoadPictureFile(KX_TEST_DATA "/image/grey16.png"), {});
+    const Bytes picture = ReadTestFile(KX_TEST_DATA "/image/grey16.png");
+    std::string title = "1st";
+    for (const std::string name : {"b.ppt", "c.ppt", "d.pptx", "e.ppt"}) {
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        const Bytes file = ReadTestFile(folder / name);
+        for (const Bytes& piece : {Wide(u"1st"), Bytes("Plans"), Wide(u"slowly"), picture.substr(50, 20)})
+            EXPECT_EQ(file.find(piece), Bytes::npos) << name;
+        GetDecryptionContext().setPassword("");
+        EXPECT_THROW(OpenPresentation(folder / name, ""), EngineError) << name;
+
+        send(EventCode::openWithPassword, OpenWithPasswordEvent{folder / name, kPassword});
+        EXPECT_EQ(titles(), title + "* 2 ") << name;
+        EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"speak slowly") << name;
+        EXPECT_EQ(document().m_pDocFilter->properties().core["dc:title"], "Plans") << name;
+        CFrame* photo = FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
+        EXPECT_FALSE(AsPictureFrame(photo)->m_bPictureMissing) << name;
+        typeAt({12000, 1000}, "+");
+        title += '+';
+    }
 }
 
 TEST_F(PptWriter, SlidesAreAddedCopiedMovedAndDeletedWithTheirOutlinesAndNotes) {
@@ -355,6 +375,34 @@ TEST_F(PptWriter, TextThatWasShrunkToFitKeepsTheSizeThatIsSeenWhenItIsEdited) {
     EXPECT_EQ(sizeOfText(), whole);
 }
 
+TEST_F(PptWriter, TextThatGrowsBeyondItsPlaceIsAsLargeAndWhereItWasWhenReopened) {
+    constexpr uint32_t kMiddle = 1, kGrowsWithText = 0x20002;
+    Deck deck;
+    deck.slides = {
+        {Title(10, u"Plans") + Bytes(Shape{.id = 11,
+                                           .box = {500, 1500, 3000, 3000},
+                                           .properties = {{Property::anchorText, kMiddle},
+                                                          {Property::textBooleans, kGrowsWithText}},
+                                           .text = Text(kOtherText, u"one")})}};
+    open(deck.streams());
+    for (int line = 2; line < 5; ++line) TypeInto(frameOf(1, 10), 0, 0, u"more\r");
+    for (int line = 2; line < 40; ++line) TypeInto(frameOf(1, 11), 0, 0, u"more\r");
+    const auto look = [&] {
+        std::vector<int32_t> found;
+        for (const uint32_t id : {10, 11}) {
+            const CFrame& frame = frameOf(1, id);
+            const CLine& line = *frame.getFirstLine();
+            found.push_back(document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).size);
+            found.push_back((frame.m_rcFrame.top + line.m_nBaseline) / 10);
+        }
+        return found;
+    };
+    const std::vector<int32_t> shown = look();
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(look(), shown);
+}
+
 TEST_F(PptWriter, PicturesAndThumbnailsOfWhatWasDeletedAreNotInTheFile) {
     const auto holds = [&](const std::string& name, const Bytes& piece) {
         return ReadTestFile(folder / name).find(piece) != Bytes::npos;
@@ -580,6 +628,84 @@ TEST_F(PptWriter, LinksWithinAShowLeadToTheSameSlidesInTheOtherFormat) {
         for (const auto& field : *document().m_FieldList)
             links.insert(Utf16ToUtf8(dynamic_cast<const CHyperlink&>(*field).m_strTarget));
         EXPECT_EQ(links, (std::set<std::string>{"#show=2", "#show=nextslide", "#summary"})) << name;
+    }
+}
+
+TEST_F(PptWriter, WhatOnlyDeletedSlidesAndShapesReferToIsNotInTheFile) {
+    constexpr uint16_t RT_ExternalOleObjectStg = 0x1011;
+    constexpr uint32_t kStorage = 50;
+    const auto link = [](uint32_t id, std::u16string_view address) {
+        return Container(RT_ExternalHyperlink,
+                         Atom(RT_ExternalHyperlinkAtom, U32({id})) + Atom(RT_CString, Wide(address), 1));
+    };
+    const auto object = [](uint32_t id, uint32_t storage) {
+        return Container(RT_ExternalOleEmbed, Atom(RT_ExternalOleObjectAtom, U32({1, 0, id, 0, storage, 0})));
+    };
+    const auto sound = [](std::u16string_view id) {
+        return Container(
+            RT_Sound, Atom(RT_CString, Wide(u"sound" + std::u16string(id))) + Atom(RT_CString, Wide(id), 2));
+    };
+    // A shape with a link, a click's sound and an embedded object.
+    const auto shape = [](uint32_t id, uint32_t target, uint32_t own) -> Bytes {
+        const Bytes action = U32({own, target}) + Little({4, 0, 0, 0}, 1) + U32({8});
+        return Shape{.id = id,
+                     .text = Text(kOtherText, u"go"),
+                     .clientData = Atom(RT_ExternalObjectRefAtom, U32({own})) +
+                                   Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, action))};
+    };
+    Deck deck = NumberedDeck(3);
+    for (uint32_t slide = 0; slide < 3; ++slide)
+        deck.slides[slide].shapes += shape(20, slide + 11, slide + 1);
+    deck.records = Container(RT_ExternalObjectList, link(11, u"http://a/") + link(12, u"http://b/") +
+                                                        link(13, u"http://c/") + object(1, kStorage + 1) +
+                                                        object(2, kStorage + 2) + object(3, kStorage + 3)) +
+                   Container(RT_SoundCollection, sound(u"1") + sound(u"2") + sound(u"3"));
+    Streams streams = deck.streams();
+    streams.append({{kStorage + 1, Atom(RT_ExternalOleObjectStg, "workbook1")},
+                    {kStorage + 2, Atom(RT_ExternalOleObjectStg, "workbook2")},
+                    {kStorage + 3, Atom(RT_ExternalOleObjectStg, "workbook3")}});
+    open(streams);
+    const auto kept = [&](const std::string& name) {
+        const Bytes file = ReadTestFile(folder / name);
+        std::string found;
+        for (const char number : {'1', '2', '3'}) {
+            const std::u16string address = u"http://" + std::u16string(1, u'a' + number - '1');
+            found += file.find(Wide(address)) != Bytes::npos ? 'L' : '-';
+            found += file.find(Bytes("workbook") + number) != Bytes::npos ? 'O' : '-';
+            found += file.find(Wide(u"sound" + std::u16string(1, number))) != Bytes::npos ? 'S' : '-';
+        }
+        return found;
+    };
+    send(EventCode::deleteSlide, SlideEvent{2});
+    save("b.ppt");
+    EXPECT_EQ(kept("b.ppt"), "LOS---LOS");
+    deleteSelectedFrames(Select(frameOf(1, 20)));
+    save("c.ppt");
+    EXPECT_EQ(kept("c.ppt"), "------LOS");
+    send(EventCode::undo);
+    save("d.ppt");
+    EXPECT_EQ(kept("d.ppt"), "LOS---LOS");
+}
+
+TEST_F(PptWriter, ALinkKeepsItsOwnColour) {
+    constexpr uint32_t kRed = 0x0000FF;
+    open(NumberedDeck(1).streams());
+    SelectText(frameOf(1, 10), 0, 0, 1);
+    ASSERT_TRUE(insertHyperlink(document(), RefString(u"https://example.org/"), RefString(u"1")));
+    const auto colorOfLink = [&] {
+        const CLine& line = *frameOf(1, 10).getFirstLine();
+        return document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).textColor;
+    };
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_NE(colorOfLink(), kRed);
+    document().m_Caret->select(getWholeText(frameOf(1, 10)));
+    setTextColour(document(), kRed, false);
+    for (const std::string name : {"c.ppt", "d.ppt"}) {
+        save(name);
+        reopen(name);
+        EXPECT_EQ(colorOfLink(), kRed) << name;
+        typeAt({12000, 1000}, "+");
     }
 }
 

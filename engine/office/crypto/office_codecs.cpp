@@ -16,6 +16,7 @@ namespace {
 
 constexpr uint16_t kOwnVersion = 1;      // major and minor
 constexpr size_t kDigestBytesInKey = 5;  // 40 bits, all that could be exported once
+constexpr uint32_t kSystemRc4 = 0x6801, kSystemSha1 = 0x8004, kMostSystemBits = 128;
 
 }  // namespace
 
@@ -29,7 +30,7 @@ Rc4Codec::Rc4Codec(size_t blockSize, ByteReader header) : m_blockSize(blockSize)
 // [MS-OFFCRYPTO] 2.3.5.1
 Rc4Codec Rc4Codec::withSystemKeys(size_t blockSize, ByteReader header) {
     constexpr uint16_t kFirstMajor = 2, kLastMajor = 4, kMinor = 2;
-    constexpr uint32_t kRc4 = 0x6801, kSha1 = 0x8004, kDefault = 0, kDefaultBits = 40, kMostBits = 128;
+    constexpr uint32_t kDefault = 0, kDefaultBits = 40;
     Rc4Codec codec(blockSize);
     const uint16_t major = header.u16();
     const bool isKnownVersion = major >= kFirstMajor && major <= kLastMajor && header.u16() == kMinor;
@@ -39,8 +40,9 @@ Rc4Codec Rc4Codec::withSystemKeys(size_t blockSize, ByteReader header) {
     cipher.skip(2 * sizeof(uint32_t));
     const uint32_t method = cipher.u32(), hash = cipher.u32(), bits = cipher.u32();
     codec.m_systemKeySize = (bits == kDefault ? kDefaultBits : bits) / 8;
-    const bool isKnown = (method == kRc4 || method == kDefault) && (hash == kSha1 || hash == kDefault) &&
-                         codec.m_systemKeySize >= kDefaultBits / 8 && codec.m_systemKeySize <= kMostBits / 8;
+    const bool isKnown =
+        (method == kSystemRc4 || method == kDefault) && (hash == kSystemSha1 || hash == kDefault) &&
+        codec.m_systemKeySize >= kDefaultBits / 8 && codec.m_systemKeySize <= kMostSystemBits / 8;
     if (!isKnown || header.u32() != codec.m_salt.size()) throw UnknownProtection();
     std::ranges::copy(header.bytes(codec.m_salt.size()), codec.m_salt.begin());
     std::ranges::copy(header.bytes(codec.m_verifier.size()), codec.m_verifier.begin());
@@ -50,18 +52,42 @@ Rc4Codec Rc4Codec::withSystemKeys(size_t blockSize, ByteReader header) {
 }
 
 Rc4Codec::Rc4Codec(size_t blockSize, std::u16string_view password) : m_blockSize(blockSize) {
+    protect(password);
+}
+
+Rc4Codec Rc4Codec::withSystemKeys(size_t blockSize, std::u16string_view password) {
+    Rc4Codec codec(blockSize);
+    codec.m_systemKeySize = kMostSystemBits / 8;
+    codec.protect(password);
+    return codec;
+}
+
+void Rc4Codec::protect(std::u16string_view password) {
     FillAtRandom(m_salt);
     FillAtRandom(m_verifier);
-    std::ranges::copy(Md5::of(m_verifier), m_verifierHash.begin());
+    if (m_systemKeySize > 0)
+        m_verifierHash = Sha1::of(m_verifier);
+    else
+        std::ranges::copy(Md5::of(m_verifier), m_verifierHash.begin());
     if (!deriveKey(password))
         throw EngineError(kErrorCannotWriteFile, "the format has no passwords of this length");
     decode(0, m_verifier);
-    decode(m_verifier.size(), std::span(m_verifierHash).first(Md5::Digest().size()));
+    decode(m_verifier.size(), m_verifierHash);
 }
 
 void Rc4Codec::writeHeader(ByteWriter& out) const {
-    out.u16(kOwnVersion).u16(kOwnVersion).bytes(m_salt).bytes(m_verifier);
-    out.bytes(std::span(m_verifierHash).first(Md5::Digest().size()));
+    if (m_systemKeySize == 0) {
+        out.u16(kOwnVersion).u16(kOwnVersion).bytes(m_salt).bytes(m_verifier);
+        out.bytes(std::span(m_verifierHash).first(Md5::Digest().size()));
+        return;
+    }
+    constexpr uint16_t kMajor = 2, kMinor = 2;
+    constexpr uint32_t kCryptoApi = 4, kRc4Provider = 1;
+    ByteWriter cipher;
+    cipher.u32(kCryptoApi).u32(0).u32(kSystemRc4).u32(kSystemSha1).u32(8 * m_systemKeySize).u32(kRc4Provider);
+    cipher.u32(0).u32(0).utf16(u"Microsoft Enhanced Cryptographic Provider v1.0").u16(0);
+    out.u16(kMajor).u16(kMinor).u32(kCryptoApi).u32(cipher.size()).bytes(cipher.data());
+    out.u32(m_salt.size()).bytes(m_salt).bytes(m_verifier).u32(m_verifierHash.size()).bytes(m_verifierHash);
 }
 
 bool Rc4Codec::deriveKey(std::u16string_view password) {

@@ -28,12 +28,14 @@ public:
     // library.
     Rc4Codec(size_t blockSize, ByteReader header);
     static Rc4Codec withSystemKeys(size_t blockSize, ByteReader header);
-    // For a new file, with a salt of its own. Throws EngineError for more than kLongestBinaryPassword.
+    // For new files, with a salt of their own. Throw EngineError for a longer password than the format has:
+    // kLongestBinaryPassword with the programs' own keys.
     Rc4Codec(size_t blockSize, std::u16string_view password);
+    static Rc4Codec withSystemKeys(size_t blockSize, std::u16string_view password);
     ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
 
     bool setPassword(std::u16string_view password) override;
-    // Writes the encryption header of a new file. The first constructor reads it again.
+    // Writes the encryption header of a new file, as the constructor with a header reads it again.
     void writeHeader(ByteWriter& out) const;
     // Deciphers or enciphers, in place, bytes that are at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);
@@ -46,6 +48,7 @@ private:
     using Bytes20 = std::array<uint8_t, 20>;
 
     explicit Rc4Codec(size_t blockSize) : m_blockSize(blockSize) {}
+    void protect(std::u16string_view password);
     bool deriveKey(std::u16string_view password);
     void setBlock(size_t block);
 

@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
-#include "engine/office/storage/compound_writer.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
@@ -14,8 +12,6 @@ namespace kx::ppt {
 namespace {
 
 constexpr size_t kHeaderSize = 8;
-// In a protected presentation each record has a key of its own, by its id.
-constexpr size_t kCipherBlock = size_t{1} << 32;
 constexpr char16_t kDocumentStream[] = u"PowerPoint Document",
                    kEncryptedSummaryStream[] = u"EncryptedSummary";
 
@@ -74,91 +70,19 @@ void PersistDirectory::unlock(uint32_t sessionId) {
     const auto session = m_offsets.find(sessionId);
     if (session == m_offsets.end()) RefuseAsProtected();
     const PersistObject header = readAt(session->second);
-    Rc4Codec cipher = Rc4Codec::withSystemKeys(kCipherBlock, header.body());
     try {
-        m_password = GetDecryptionContext().unlock(cipher);
+        m_cipher.emplace(header.body());
     } catch (const EngineError& error) {
         if (error.code() == kErrorPasswordNeeded) GetDecryptionContext().notify();
         throw;
     }
-    m_cipher = std::move(cipher);
     m_offsets.erase(session);
 }
 
 std::shared_ptr<CStream> PersistDirectory::openAt(uint32_t persistId, uint32_t offset) const {
     if (offset >= m_stream->getSize()) throw DamagedData("a record beyond the presentation");
-    auto rest = std::make_unique<StreamRange>(m_stream, offset, m_stream->getSize() - offset);
-    if (!m_cipher) return rest;
-    const size_t size = rest->getSize();
-    return std::make_shared<DecryptedStream>(
-        std::move(rest), size,
-        [cipher = *m_cipher, start = persistId * kCipherBlock](
-            size_t position, std::span<uint8_t> piece) mutable { cipher.decode(start + position, piece); });
-}
-
-// Every field of a picture's record is enciphered by itself, always with the same key.
-std::shared_ptr<CStream> PersistDirectory::openPictures(const CompoundFile& file) const {
-    std::shared_ptr<CStream> pictures = file.openStream(u"Pictures");
-    if (!pictures || !m_cipher) return pictures;
-    constexpr size_t kDigestSize = 16, kMetafileHeaderSize = 34, kTagSize = 1;
-    constexpr uint16_t kFirstMetafile = 0xF01A, kLastMetafile = 0xF01C;
-
-    HeapBlock bytes = pictures->readRest();
-    Rc4Codec cipher = *m_cipher;
-    std::span<uint8_t> left = bytes.span();
-    while (left.size() > kHeaderSize) {
-        std::span<uint8_t> record = left;
-        const auto decipher = [&](size_t size) {
-            const std::span<uint8_t> field = record.first(std::min(size, record.size()));
-            cipher.decode(0, field);
-            record = record.subspan(field.size());
-            return ByteReader(field);
-        };
-        ByteReader start = decipher(kHeaderSize);
-        const art::RecordHeader header = art::ReadRecordHeader(start);
-        record = record.first(std::min<size_t>(header.length, record.size()));
-        left = left.subspan(kHeaderSize + record.size());
-        decipher(kDigestSize);
-        if (header.instance & 1) decipher(kDigestSize);  // a second one
-        const bool isMetafile = header.type >= kFirstMetafile && header.type <= kLastMetafile;
-        decipher(isMetafile ? kMetafileHeaderSize : kTagSize);
-        decipher(record.size());
-    }
-    return std::make_shared<CMemStream>(std::move(bytes));
-}
-
-// [MS-OFFCRYPTO] 2.3.5.4. The list of the streams is behind them.
-std::optional<CompoundFile> PersistDirectory::openSummary(const CompoundFile& file) const try {
-    constexpr size_t kHeadSize = 8, kFlagsSize = 5;
-    const std::unique_ptr<CStream> stream = file.openStream(kEncryptedSummaryStream);
-    if (!stream || !m_cipher) return std::nullopt;
-    Rc4Codec cipher = *m_cipher;
-    const auto decipher = [&](size_t block, size_t start, size_t size) {
-        stream->seek(start);
-        HeapBlock piece = stream->readBlock(size);
-        cipher.decode(block * kCipherBlock, piece.span());
-        return piece;
-    };
-    const HeapBlock head = decipher(0, 0, kHeadSize);
-    ByteReader place(head.span());
-    const size_t listAt = place.u32(), listSize = place.u32();
-    const HeapBlock list = decipher(0, listAt, listSize);
-    ByteReader entries(list.span());
-    CompoundFileWriter summary;
-    for (uint32_t left = entries.u32(); left > 0; --left) {
-        const size_t start = entries.u32(), size = entries.u32(), block = entries.u16(),
-                     nameLength = entries.u8();
-        entries.skip(kFlagsSize);
-        const std::u16string name = ReadUnits(entries.part(nameLength * sizeof(char16_t)));
-        entries.skip(sizeof(char16_t));  // its zero
-        summary.addStream(name, std::make_shared<CMemStream>(decipher(block, start, size)));
-    }
-    auto plain = std::make_shared<CMemStream>();
-    summary.write(*plain);
-    return CompoundFile(plain);
-} catch (const EngineError&) {
-    NoteCaughtError("properties of a protected presentation");
-    return std::nullopt;
+    auto rest = std::make_shared<StreamRange>(m_stream, offset, m_stream->getSize() - offset);
+    return m_cipher ? m_cipher->openRecord(persistId, std::move(rest)) : rest;
 }
 
 PersistObject PersistDirectory::readAt(uint32_t offset) const {

@@ -10,7 +10,7 @@
 
 #include "engine/common/memory/heap.h"
 #include "engine/office/art/art_records.h"
-#include "engine/office/crypto/office_codecs.h"
+#include "engine/ppt/read/presentation_cipher.h"
 
 namespace kx {
 class CompoundFile;
@@ -32,11 +32,8 @@ public:
     // Throws EngineError: as DecryptionContext::unlock for a protected file, else kErrorCannotOpen.
     explicit PersistDirectory(const CompoundFile& file);
 
-    const std::u16string& password() const { return m_password; }
-    // The stream "Pictures", deciphered if the file is protected. Null without any.
-    std::shared_ptr<CStream> openPictures(const CompoundFile& file) const;
-    // The streams of a protected file that have its properties, deciphered; nothing where these are plain.
-    std::optional<CompoundFile> openSummary(const CompoundFile& file) const;
+    // Of a protected file.
+    const std::optional<PresentationCipher>& cipher() const { return m_cipher; }
 
     uint32_t documentId() const { return m_documentId; }
     const std::map<uint32_t, uint32_t>& offsets() const { return m_offsets; }
@@ -58,8 +55,7 @@ private:
     std::shared_ptr<CStream> m_stream;
     std::map<uint32_t, uint32_t> m_offsets;  // by persist id
     uint32_t m_documentId = 0;
-    std::optional<Rc4Codec> m_cipher;  // in a protected file
-    std::u16string m_password;
+    std::optional<PresentationCipher> m_cipher;
 };
 
 }  // namespace kx::ppt

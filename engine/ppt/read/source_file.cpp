@@ -47,6 +47,25 @@ void CollectIdentities(ByteReader container, std::vector<ByteReader>& identities
     }
 }
 
+// Nothing where the properties are plain.
+std::optional<CompoundFile> OpenProtectedSummary(const PptSourceFile& source) try {
+    const std::unique_ptr<CStream> stream = source.file.openStream(u"EncryptedSummary");
+    const std::optional<PresentationCipher>& cipher = source.directory.cipher();
+    return stream && cipher ? std::optional(cipher->openSummary(*stream)) : std::nullopt;
+} catch (const EngineError&) {
+    NoteCaughtError("properties of a protected presentation");
+    return std::nullopt;
+}
+
+std::shared_ptr<CStream> OpenPictures(const PptSourceFile& source) {
+    std::shared_ptr<CStream> pictures = source.file.openStream(u"Pictures");
+    const std::optional<PresentationCipher>& cipher = source.directory.cipher();
+    if (!pictures || !cipher) return pictures;
+    HeapBlock bytes = pictures->readRest();
+    cipher->decipherPictures(bytes.span(), source.pictureRecords());
+    return std::make_shared<CMemStream>(std::move(bytes));
+}
+
 }  // namespace
 
 HeaderFooterInfo HeaderFooterInfo::read(ByteReader container) {
@@ -66,8 +85,7 @@ PptSourceFile::PptSourceFile(const CompoundFile& source)
     : file(source),
       directory(file),
       container(directory.read(directory.documentId())),
-      pictures(directory.openPictures(file)),
-      protectedSummary(directory.openSummary(file)) {
+      protectedSummary(OpenProtectedSummary(*this)) {
     constexpr uint16_t kSlideFooters = 3;
     const ByteReader document = container.body();
     if (container.type != RT_Document) throw DamagedData("a presentation without its document");
@@ -81,6 +99,21 @@ PptSourceFile::PptSourceFile(const CompoundFile& source)
     for (const SlidePersistEntry& slide : slides) slideIds.push_back(slide.slideId);
     externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), summary(), slideIds);
     drawingGroup.readDggContainer(BodyOf(BodyOf(document, RT_DrawingGroup), art::kDggContainer));
+    pictures = OpenPictures(*this);
+    if (pictures) addMissingSizes();
+}
+
+// Some programs leave them out of their list.
+void PptSourceFile::addMissingSizes() {
+    for (art::CBlipEntry& blip : drawingGroup.blips) {
+        const bool isMissing = blip.size == 0 && blip.embedded.empty();
+        if (!isMissing || pictures->getSize() < art::RecordHeader::kSize ||
+            blip.foDelay > pictures->getSize() - art::RecordHeader::kSize)
+            continue;
+        pictures->seek(blip.foDelay);
+        const size_t length = art::ReadStreamRecordHeader(*pictures).length;
+        if (length <= pictures->left()) blip.size = static_cast<uint32_t>(art::RecordHeader::kSize + length);
+    }
 }
 
 // [MS-PPT] 2.4.2
@@ -125,6 +158,14 @@ void PptSourceFile::readOutlineStyles() {
         if (record->type == RT_OutlineTextPropsHeader9Atom && record->body.left() >= sizeof(uint32_t))
             text = {record->body.u32(), record->instance};
     }
+}
+
+std::set<size_t> PptSourceFile::pictureRecords() const {
+    std::set<size_t> starts;
+    for (const art::CBlipEntry& blip : drawingGroup.blips) {
+        if (blip.embedded.empty()) starts.insert(blip.foDelay);
+    }
+    return starts;
 }
 
 const std::u16string& PptSourceFile::fontName(size_t index) const {

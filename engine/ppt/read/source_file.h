@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -83,6 +84,8 @@ public:
     const std::u16string& fontName(size_t index) const;
     // The StyleTextProp9Atom of a text of the outline; empty if it has none.
     ByteReader findOutlineStyle9(uint32_t slideId, size_t text) const;
+    // Where those of `pictures` begin.
+    std::set<size_t> pictureRecords() const;
     // By a shape's pib or fillBlip. Empty if it does not exist.
     SharedBytes readBlipData(uint32_t index) const;
     // By a paragraph's bulletBlipRef. Empty if it does not exist.
@@ -93,6 +96,7 @@ private:
     void readDocument();
     void readFonts();
     void readOutlineStyles();
+    void addMissingSizes();
 
     std::vector<std::u16string> m_fonts;
     std::map<std::pair<uint32_t, size_t>, ByteReader> m_outlineStyles;

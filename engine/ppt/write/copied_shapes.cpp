@@ -17,16 +17,6 @@ struct ShapeReference {
 constexpr ShapeReference kReferences[] = {{art::kFSP, 0, 1}, {0xF012, 4, 3}, {0xF014, 4, 1},
                                           {0xF017, 4, 1},    {0x2AFB, 8, 1}, {0x2B03, 8, 1}};
 
-template <typename Visit>
-void ForEachAtom(ByteReader records, const Visit& visit) {
-    art::ForEachAtom(records, [&](const art::Record& atom) {
-        if (atom.type == RT_BinaryTagDataBlob)
-            ForEachAtom(atom.body, visit);
-        else
-            visit(atom);
-    });
-}
-
 }  // namespace
 
 void renumberShapes(Bytes& page, DocumentTables& tables) {

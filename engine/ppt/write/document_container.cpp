@@ -42,7 +42,10 @@ private:
     void rewriteDocumentAtom(const art::Record& atom);
     bool rewriteNamedShows(const art::Record& shows);
     std::u16string locationOf(const ShowLink& link) const;
-    void writeExternalObjects(ByteReader list);
+    void writeHyperlink(uint32_t id, const std::u16string& address);
+    bool replaceExternalObject(const art::Record& entry);
+    void writeExternalObjects();
+    bool rewriteSounds(const art::Record& collection);
     bool rewriteEnvironment(const art::Record& environment);
     bool rewriteDrawingGroup(const art::Record& group);
     void writeFileIds(art::Record ids);
@@ -77,22 +80,52 @@ std::u16string DocumentRewriter::locationOf(const ShowLink& link) const {
     return place != m_lists.places.end() ? place->second : u"";
 }
 
-// [MS-PPT] 2.10.1 and 2.10.16
-void DocumentRewriter::writeExternalObjects(ByteReader list) {
+// [MS-PPT] 2.10.16
+void DocumentRewriter::writeHyperlink(uint32_t id, const std::u16string& address) {
     constexpr uint16_t kFriendlyName = 0, kTarget = 1, kLocation = 3;
+    art::WriteContainer(m_out, RT_ExternalHyperlink, 0, [&] {
+        WriteAtom(m_out, RT_ExternalHyperlinkAtom, 0, id);
+        const std::optional<ShowLink> inShow = ShowLink::parse(address);
+        if (inShow) return WriteUnits(m_out, RT_CString, kLocation, locationOf(*inShow));
+        WriteUnits(m_out, RT_CString, kFriendlyName, address);
+        WriteUnits(m_out, RT_CString, kTarget, address);
+    });
+}
+
+// One that is kept has its target written anew if only the summary has it, or if it is the title of a slide
+// that is gone.
+bool DocumentRewriter::replaceExternalObject(const art::Record& entry) {
+    const std::optional<uint32_t> id = idOfExternalObject(entry);
+    if (!id) return entry.type == RT_ExternalObjectListAtom;
+    if (!m_tables.isReferred(&References::objects, *id)) return true;
+    const auto link = m_tables.externals->hyperlinks().find(*id);
+    if (entry.type != RT_ExternalHyperlink || link == m_tables.externals->hyperlinks().end()) return false;
+    const std::optional<ShowLink> inShow = ShowLink::parse(link->second);
+    const bool isGone = inShow && inShow->jump == ShowLink::Jump::slide && locationOf(*inShow).empty();
+    if (!isGone && !m_tables.externals->isNamedInSummary(*id)) return false;
+    writeHyperlink(*id, link->second);
+    return true;
+}
+
+// [MS-PPT] 2.10.1
+void DocumentRewriter::writeExternalObjects() {
+    const std::optional<ByteReader> list = FindRecord(m_source, RT_ExternalObjectList);
+    if (!list && m_tables.newHyperlinks.empty()) return;
     art::WriteContainer(m_out, RT_ExternalObjectList, 0, [&] {
         WriteAtom(m_out, RT_ExternalObjectListAtom, 0, m_tables.lastObjectId);
-        CopyRecords(m_out, list,
-                    [](const art::Record& record) { return record.type == RT_ExternalObjectListAtom; });
-        for (const auto& link : m_tables.newHyperlinks) {
-            art::WriteContainer(m_out, RT_ExternalHyperlink, 0, [&] {
-                WriteAtom(m_out, RT_ExternalHyperlinkAtom, 0, link.second);
-                const std::optional<ShowLink> inShow = ShowLink::parse(link.first);
-                if (inShow) return WriteUnits(m_out, RT_CString, kLocation, locationOf(*inShow));
-                WriteUnits(m_out, RT_CString, kFriendlyName, link.first);
-                WriteUnits(m_out, RT_CString, kTarget, link.first);
-            });
+        CopyRecords(m_out, list.value_or(ByteReader()),
+                    [&](const art::Record& entry) { return replaceExternalObject(entry); });
+        for (const auto& [target, id] : m_tables.newHyperlinks) {
+            if (m_tables.isReferred(&References::objects, id)) writeHyperlink(id, target);
         }
+    });
+}
+
+// [MS-PPT] 2.4.16
+bool DocumentRewriter::rewriteSounds(const art::Record& collection) {
+    return RewriteContainer(m_out, collection, [&](const art::Record& sound) {
+        const std::optional<uint32_t> id = sound.type == RT_Sound ? idOfSound(sound) : std::nullopt;
+        return id && !m_tables.isReferred(&References::sounds, *id);
     });
 }
 
@@ -142,7 +175,7 @@ void DocumentRewriter::copyBlipStore(ByteReader store) {
     art::WriteContainer(m_out, art::kBStoreContainer, static_cast<uint16_t>(count), [&] {
         CopyRecords(m_out, store, [&, index = 0u](const art::Record& entry) mutable {
             if (entry.type != art::kFBSE) return false;
-            const bool isUsed = !m_tables.usedBlips || m_tables.usedBlips->contains(++index);
+            const bool isUsed = m_tables.isReferred(&References::pictures, ++index);
             if (entry.body.size() < kReferencesAt + sizeof(uint32_t)) return false;
             const uint32_t references = entry.body.partAt(kReferencesAt, sizeof(uint32_t)).u32();
             return CopyWithWord(m_out, entry, kReferencesAt, isUsed ? references * m_lists.mostCopies : 0);
@@ -204,11 +237,12 @@ bool DocumentRewriter::replace(const art::Record& record) {
     switch (record.type) {
         case RT_DocumentAtom:
             rewriteDocumentAtom(record);
-            if (!m_tables.newHyperlinks.empty())
-                writeExternalObjects(BodyOf(m_source, RT_ExternalObjectList));
+            writeExternalObjects();
             return true;
         case RT_ExternalObjectList:
-            return !m_tables.newHyperlinks.empty();
+            return true;
+        case RT_SoundCollection:
+            return rewriteSounds(record);
         case RT_NamedShows:
             return rewriteNamedShows(record);
         case RT_List: {

@@ -23,6 +23,7 @@ DocumentTables::DocumentTables(const PptSourceFile* source) {
         seed.left() >= sizeof(uint32_t))
         lastObjectId = seed.u32();
     lastObjectId = std::max(lastObjectId, source->externals.lastId());
+    externals = &source->externals;
 
     const art::COfficeArtReader& group = source->drawingGroup;
     sourceBlips = static_cast<uint32_t>(group.blips.size());

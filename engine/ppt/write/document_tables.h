@@ -5,16 +5,17 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
 #include "engine/common/stream/stream.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/art/blip_store_writer.h"
+#include "engine/ppt/read/references.h"
 
 namespace kx::ppt {
 
+class ExternalObjects;
 class PptSourceFile;
 
 struct FontEntityRecord {
@@ -33,6 +34,10 @@ public:
     // Converts the indexes returned by `blips` to those of the file.
     void renumberBlips(art::CShapePropTable& table) const;
 
+    // Whether an entry of the source is still needed.
+    bool isReferred(std::set<uint32_t> References::*table, uint32_t id) const {
+        return !references || ((*references).*table).contains(id);
+    }
     uint32_t newDrawingId() { return ++m_lastDrawing; }
     // New shapes get ids from separate clusters, also in existing drawings ([MS-ODRAW] 2.2.46).
     uint32_t newShapeId(uint32_t drawing);
@@ -40,12 +45,13 @@ public:
     std::vector<FontEntityRecord> fonts;
     size_t sourceFonts = 0;
     std::map<std::u16string, uint32_t> newHyperlinks;
+    const ExternalObjects* externals = nullptr;  // of the source
     uint32_t lastObjectId = 0;
     const std::shared_ptr<CMemStream> newPictures = std::make_shared<CMemStream>();
     art::BlipStoreWriter blips{*newPictures};
     uint32_t sourceBlips = 0;
-    std::optional<std::set<uint32_t>>
-        usedBlips;  // those of the source that are still shown, once that is known
+    // To the entries of the source, once that is known. All others are left out.
+    std::optional<References> references;
     uint32_t sourcePicturesSize = 0;
     std::vector<art::COfficeArtReader::IdCluster> clusters;
     uint32_t lastShapeId = 0;

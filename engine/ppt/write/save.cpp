@@ -61,6 +61,8 @@ private:
     void list(Bytes& list, const SlidePersistEntry& entry, const std::optional<Bytes>& record, uint32_t id,
               bool keepsOutline);
     void listNew(Bytes& list, const Bytes& record, uint32_t id);
+    std::optional<References> findReferences() const;
+    void removeUnusedObjects();
 
     CWpDocument& m_document;
     const PptSourceFile* m_source = FindSource(m_document);
@@ -187,8 +189,34 @@ void PptRecordWriter::writeSlide(CPage& page) {
         writeNewSlide(*LoadSlideIntoPage(m_document, page.m_nPageNumber));
 }
 
+// Nothing if a record is damaged: it may refer to anything.
+std::optional<References> PptRecordWriter::findReferences() const try {
+    References found = m_file.findReferences();
+    ByteReader document = m_source->container.body();
+    for (size_t at = 0; const auto record = art::NextRecord(document); at = document.position()) {
+        if (record->type != RT_SlideListWithText) found.add(document.partAt(at, document.position() - at));
+    }
+    for (const SlidePersistEntry& master : m_source->masters) found.add(master.records);
+    for (const Bytes* list : {&m_lists.slides, &m_lists.notes}) found.add(ByteReader(*list));
+    return found;
+} catch (const DamagedData&) {
+    NoteCaughtError("references of a presentation");
+    return {};
+}
+
+// Embedded ones have records of their own.
+void PptRecordWriter::removeUnusedObjects() {
+    std::set<uint32_t> unused, used;
+    for (const auto& [id, storage] : m_source->externals.storages())
+        (m_tables.isReferred(&References::objects, id) ? used : unused).insert(storage);
+    for (const uint32_t storage : unused) {
+        if (!used.contains(storage)) m_file.remove(storage);
+    }
+}
+
 void PptRecordWriter::finish(const std::string& path) {
     const SlideSource* slides = GetSlideSource(m_document);
+    if (const SlideFilter* filter = GetSlideFilter(m_document)) m_file.password = filter->loader().password();
     const Bytes empty = EmptyDocument(PaperOf(m_document), slides ? slides->firstSlideNumber : 1);
     if (m_source) {
         if (SlideSizeOf(m_document) != m_document.m_szSlide) m_lists.newSize = PaperOf(m_document);
@@ -197,7 +225,8 @@ void PptRecordWriter::finish(const std::string& path) {
                 if (!m_listed.contains(entry.persistId)) m_file.remove(entry.persistId);
             }
         }
-        m_tables.usedBlips = m_file.findUsedBlips();
+        m_tables.references = findReferences();
+        removeUnusedObjects();
     } else if (m_document.m_pDocFilter) {
         m_file.properties = m_document.m_pDocFilter->properties();
     }

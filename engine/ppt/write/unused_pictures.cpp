@@ -4,7 +4,6 @@
 #include <map>
 
 #include "engine/common/stream/stream.h"
-#include "engine/office/art/copy_records.h"
 
 namespace kx::ppt {
 
@@ -34,25 +33,7 @@ private:
     std::map<size_t, size_t> m_blanks;  // ends by their starts
 };
 
-// [MS-ODRAW] 2.2.7
-void CollectFromProperties(const art::Record& table, std::set<uint32_t>& used) {
-    constexpr uint16_t fBid = 0x4000, fComplex = 0x8000;
-    ByteReader entries = table.body;
-    for (uint16_t count = table.instance; count > 0; --count) {
-        const uint16_t id = entries.u16();
-        const uint32_t value = entries.u32();
-        if ((id & fBid) && !(id & fComplex)) used.insert(value);
-    }
-}
-
 }  // namespace
-
-void collectUsedBlips(ByteReader record, std::set<uint32_t>& used) {
-    art::ForEachAtom(record, [&](const art::Record& atom) {
-        if (atom.type == art::kFOPT || atom.type == art::kSecondaryFOPT || atom.type == art::kTertiaryFOPT)
-            CollectFromProperties(atom, used);
-    });
-}
 
 std::shared_ptr<CStream> withoutUnusedPictures(std::shared_ptr<CStream> pictures,
                                                std::span<const art::CBlipEntry> entries,

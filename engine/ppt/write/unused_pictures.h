@@ -15,9 +15,6 @@ class CStream;
 
 namespace kx::ppt {
 
-// Collects the pictures that the drawings within a record refer to, by their numbers from 1.
-void collectUsedBlips(ByteReader record, std::set<uint32_t>& used);
-
 // The stream of pictures without the others of these. Whatever overlaps a used one stays.
 std::shared_ptr<CStream> withoutUnusedPictures(std::shared_ptr<CStream> pictures,
                                                std::span<const art::CBlipEntry> entries,
