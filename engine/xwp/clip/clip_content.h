@@ -60,8 +60,7 @@ public:
     bool isFromWhite() const { return m_isFromWhite; }
     bool isFromSlides() const { return m_isFromSlides; }
     bool isFrom(const CWpDocument& document) const;
-    // Paragraphs end with CR LF, but those in the cell of a table are divided by blanks, and the cells by
-    // tabs. Any other object is a blank.
+    // For other apps (plain_clip.h).
     const std::u16string& toPlainText() const { return m_plainText; }
     // The same for a place in a list, where each item gets a label of its own.
     const std::u16string& toTextForList() const { return m_textForList ? *m_textForList : m_plainText; }
@@ -92,7 +91,7 @@ public:
     Imported importInto(CWpDocument& target) const;
 
 private:
-    class Importer;
+    class Importer;  // import_clip.cpp
     struct Tables {
         CCharAttrPool charAttrs;
         CParaAttrPool paraAttrs;

@@ -196,7 +196,7 @@ void layOutTextTogether(CWpDocument& document, const std::function<void()>& work
 }
 
 static bool IsFileMark(const CTextChar& cell, BookmarkSubKind end) {
-    return cell.getKind() == CharKind::bookmark && cell.code < 0 && (cell.getSubKind() & end);
+    return isFileMark(cell) && (cell.getSubKind() & end);
 }
 
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
@@ -311,8 +311,7 @@ namespace {
 
 // What comes behind it is not in the link, the comment or whatever else ends there.
 bool EndsFieldOrFileMark(const CTextChar& cell) {
-    const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
-    return isFileMark ? cell.getSubKind() & kBookmarkEnd : GetFieldSubKind(cell) & kFieldEnd;
+    return isFileMark(cell) ? cell.getSubKind() & kBookmarkEnd : GetFieldSubKind(cell) & kFieldEnd;
 }
 
 // The marks of bookmarks and fields whose partner is not among the cells, those first behind which new text

@@ -1,4 +1,4 @@
-// The frames that are directly in another one.
+// The frames in another one.
 #pragma once
 
 #include "engine/xwp/frame/anchor.h"
@@ -9,7 +9,7 @@
 
 namespace kx {
 
-// Visits the members of a group, the cells of a table, or the frames that are anchored in a text.
+// Only those directly in it: visits the members of a group, the cells of a table, or the frames that are anchored in a text.
 template <typename Visit>
 void forEachFrameIn(const CFrame& frame, Visit visit) {
     if (const CFrameList* members = frame.getChildren()) {
@@ -22,6 +22,14 @@ void forEachFrameIn(const CFrame& frame, Visit visit) {
                 if (CFrame* anchored = line.getChar(i)->getAnchoredFrame(g_pCurrentDocument))
                     visit(*anchored);
     }
+}
+
+// The frame, the members of a group and the cells of a table, and those in them: what its clone consists of.
+template <typename Visit>
+void forEachPartOf(CFrame& frame, Visit visit) {
+    visit(frame);
+    if (frame.getChildren() || frame.getTable())
+        forEachFrameIn(frame, [&](CFrame& part) { forEachPartOf(part, visit); });
 }
 
 }  // namespace kx

@@ -5,10 +5,11 @@
 
 namespace kx {
 
+bool isFileMark(const CTextChar& cell) { return cell.code < 0 && cell.getKind() == CharKind::bookmark; }
+
 MarkedText meaningOf(const CWpDocument& document, const CTextChar& cell) {
     const DocumentFilter* file = document.m_pDocFilter.get();
-    const bool isFileMark = cell.code < 0 && cell.getKind() == CharKind::bookmark;
-    return file && isFileMark ? file->meaningOf(cell.code) : MarkedText::other;
+    return file && isFileMark(cell) ? file->meaningOf(cell.code) : MarkedText::other;
 }
 
 }  // namespace kx

@@ -64,8 +64,7 @@ public:
     // the frame, which it finds by its id.
     virtual bool noteCopy(int32_t /*frameId*/, int32_t /*copyId*/) { return false; }
 
-    // What the text is between two marks of the file. These have negative ids, and are otherwise like those
-    // of bookmarks.
+    // What the text is between two marks of the file (isFileMark).
     virtual MarkedText meaningOf(int32_t /*mark*/) const { return MarkedText::other; }
     // The prompt of a template that stands there until somebody types in its place. Empty for other marks.
     virtual std::u16string_view promptOf(int32_t /*mark*/) const { return {}; }
@@ -77,6 +76,9 @@ public:
     FileVersion file;
 };
 
+// Whether it is a mark of the document's file, whose data stays with the filter. These have negative ids, and
+// are otherwise like those of bookmarks.
+bool isFileMark(const CTextChar& cell);
 // What stands between this mark and its partner. `other` for a cell that is no mark of the document's file.
 MarkedText meaningOf(const CWpDocument& document, const CTextChar& cell);
 
