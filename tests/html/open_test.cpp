@@ -198,14 +198,18 @@ TEST(WebPage, OpensUnderTheNameThatAWebOfficeGaveIt) {
     TestFolder folder;
     const std::string page = "<html><body><p>a</body></html>",
                       mail = "MIME-Version: 1.0\nContent-Type: text/html\n\n" + page;
-    for (const auto& [bytes, type] : {std::pair(page, DocumentType::html), {mail, DocumentType::mht}}) {
-        for (const DocumentType named : {DocumentType::doc, DocumentType::docx}) {
+    for (const DocumentType named : {DocumentType::doc, DocumentType::docx}) {
+        for (const auto& [bytes, type] : {std::pair(page, DocumentType::html),
+                                          {mail, DocumentType::mht},
+                                          {std::string("a"), DocumentType::plainText}}) {
             WriteTestFile(folder / "report", bytes);
             const auto document = DocumentOpenByType(folder / "report", named, "");
             finishLoading(*document);
             EXPECT_EQ(document->m_nTypeCode, type);
             EXPECT_EQ(OutlineOf(*document), "a|");
         }
+        WriteTestFile(folder / "report", "{\\rtf1 a}");
+        EXPECT_THROW(DocumentOpenByType(folder / "report", named, ""), UnsupportedFile);
     }
 }
 

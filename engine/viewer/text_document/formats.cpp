@@ -117,16 +117,21 @@ std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, 
     return document;
 }
 
-// Web offices and shops hand out pages and messages under the name of a document. None for any other file.
-DocumentType FindPageType(const std::string& path) {
+// Web offices and shops hand out pages and messages under the name of a document, other programs plain text.
+// None for any other file.
+DocumentType FindTypeOfText(const std::string& path) {
     constexpr size_t kEnough = 1024;
     std::string start(kEnough, '\0');
     start.resize(CFile(path, FileMode::read).read(start.data(), start.size()));
     const std::string_view text = html::Trimmed(start, "\xEF\xBB\xBF \t\r\n");
     const auto has = [&](std::string_view words) { return html::FindNoCase(text, words) != text.npos; };
+    if (text.starts_with("{\\rtf")) throw UnsupportedFile("a document in RTF");
     if (text.starts_with('<') && (has("<html") || has("<!doctype html") || has("<body") || has("<table")))
         return DocumentType::html;
-    return has("mime-version:") && has("content-type:") ? DocumentType::mht : DocumentType::none;
+    if (has("mime-version:") && has("content-type:")) return DocumentType::mht;
+    const auto isInText = [](char byte) { return byte >= ' ' || (byte >= '\t' && byte <= '\r'); };
+    const bool isPlain = !text.empty() && !text.starts_with('<') && std::ranges::all_of(text, isInText);
+    return isPlain ? DocumentType::plainText : DocumentType::none;
 }
 
 }  // namespace
@@ -157,10 +162,10 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
         return OpenAs(type, path, password);
     } catch (const EngineError& error) {
         if (type != DocumentType::doc && type != DocumentType::docx) throw;
-        const DocumentType page = FindPageType(path);
-        if (page == DocumentType::none && error.code() != kErrorUnknownFileKind) throw;
+        const DocumentType text = FindTypeOfText(path);
+        if (text == DocumentType::none && error.code() != kErrorUnknownFileKind) throw;
         const DocumentType other = type == DocumentType::doc ? DocumentType::docx : DocumentType::doc;
-        return OpenAs(page != DocumentType::none ? page : other, path, password);
+        return OpenAs(text != DocumentType::none ? text : other, path, password);
     }
 }
 

@@ -18,8 +18,8 @@ class CWpDocument;
 DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested = FileFormat::none);
 
 // Creates a document with the reader of its file, which has not read any text yet. If a DOC file is not
-// valid, it is opened as DOCX, and vice versa. A note may be named like a DOCX file. Throws EngineError:
-// kErrorUnknownFileKind for a type without a reader, and the errors of the reader.
+// valid, it is opened as DOCX, and vice versa. Notes, web pages and plain text may be named like either. Throws
+// EngineError: kErrorUnknownFileKind for a type without a reader, and the errors of the reader.
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password);
 
