@@ -1056,6 +1056,19 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     EXPECT_EQ(Paragraph(*document, 2).m_pSection->kind, BreakKind::oddPage);
 }
 
+TEST_F(DocxSave, HeadersOfPagesThatAreNotSetApartAtPresentStayInEveryFormat) {
+    save({{"document", P("a") + "<w:sectPr><w:headerReference w:type='first' r:id='header1'/>"
+                                "<w:headerReference w:type='even' r:id='header2'/></w:sectPr>"},
+          {"header1", P("first")},
+          {"header2", P("even")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[h.get(W + 'type') for h in all('headerReference')] + all('titlePg')"),
+              "['first', 'even']");
+    const std::shared_ptr<CSectionBreak> section = Paragraph(*reopen(), 0).m_pSection;
+    EXPECT_EQ(Outline(*section->furniture->headers.first) + Outline(*section->furniture->headers.even),
+              "first|even|");
+}
+
 TEST_F(DocxSave, OneFooterShowsTheNumbersOfEachSectionInEveryFormat) {
     save({{"document", P("a",
                          "<w:sectPr><w:footerReference r:id='footer1'/><w:pgNumType w:fmt='lowerRoman'/>"

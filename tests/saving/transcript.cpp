@@ -51,11 +51,11 @@ public:
             const SectionFurniture& pages = *section.format.furniture;
             for (const auto& [name, frame] :
                  {std::pair("header", pages.headers.normal),
-                  {"first header", pages.titlePage ? pages.headers.first : nullptr},
-                  {"even header", pages.evenAndOdd ? pages.headers.even : nullptr},
+                  {"first header", pages.headers.first},
+                  {"even header", pages.headers.even},
                   {"footer", pages.footers.normal},
-                  {"first footer", pages.titlePage ? pages.footers.first : nullptr},
-                  {"even footer", pages.evenAndOdd ? pages.footers.even : nullptr}})
+                  {"first footer", pages.footers.first},
+                  {"even footer", pages.footers.even}})
                 addFurniture(name, frame.get());
             addText(section.paragraphs);
         }

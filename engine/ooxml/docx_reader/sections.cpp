@@ -57,9 +57,8 @@ VxRect DocxSections::textArea() const { return word::TextAreaOf(m_page); }
 int32_t DocxSections::columnWidth() const { return m_page.columnWidths.front(); }
 
 HeaderFooterSet DocxSections::buildHeaderFooterFrames(const DocxHeaderFooterRefs& refs, FrameType type) {
-    return {headerOrFooter(refs.normal, type),
-            m_current.titlePage ? headerOrFooter(refs.first, type) : nullptr,
-            m_model.reader.settings.evenAndOddHeaders ? headerOrFooter(refs.even, type) : nullptr};
+    return {headerOrFooter(refs.normal, type), headerOrFooter(refs.first, type),
+            headerOrFooter(refs.even, type)};
 }
 
 std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, FrameType type) {

@@ -18,7 +18,8 @@ enum class TextAnchor : uint8_t;
 enum class BreakKind : uint8_t { page = 0, column = 1, continuous = 2, evenPage = 3, oddPage = 4 };
 
 // Frames of the type header, or footer, that are on no page: each page of the section gets a copy of one.
-// The layout gives that its place and height. Null where the pages have none.
+// The layout gives that its place and height. Null where the pages have none. Those of kinds of pages that the
+// section does not set apart at present are kept, too.
 struct HeaderFooterSet {
     std::shared_ptr<CFrame> normal;
     std::shared_ptr<CFrame> first;

@@ -69,14 +69,10 @@ std::shared_ptr<CSectionBreak> DocSections::startNext() {
     furniture.evenAndOdd = file.dop.fFacingPages;
     furniture.headers.normal = buildHeaderFooterFrame(kOddHeader, FrameType::header);
     furniture.footers.normal = buildHeaderFooterFrame(kOddFooter, FrameType::footer);
-    if (furniture.titlePage) {
-        furniture.headers.first = buildHeaderFooterFrame(kFirstHeader, FrameType::header);
-        furniture.footers.first = buildHeaderFooterFrame(kFirstFooter, FrameType::footer);
-    }
-    if (furniture.evenAndOdd) {
-        furniture.headers.even = buildHeaderFooterFrame(kEvenHeader, FrameType::header);
-        furniture.footers.even = buildHeaderFooterFrame(kEvenFooter, FrameType::footer);
-    }
+    furniture.headers.first = buildHeaderFooterFrame(kFirstHeader, FrameType::header);
+    furniture.footers.first = buildHeaderFooterFrame(kFirstFooter, FrameType::footer);
+    furniture.headers.even = buildHeaderFooterFrame(kEvenHeader, FrameType::header);
+    furniture.footers.even = buildHeaderFooterFrame(kEvenFooter, FrameType::footer);
     const int32_t pgbProp = current().pgbProp;
     word::CreateMasterPages(
         m_converter.document, *section, m_converter.drawings.createBackground(m_page.pageSize),

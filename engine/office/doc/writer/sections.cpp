@@ -52,14 +52,11 @@ void SetPageBorders(CWpDocument& document, const CSectionBreak& format, Sep& sep
 // In a file, either all sections have separate headers for even pages, or none has.
 HeaderFrames FramesOf(const SectionFurniture& furniture, bool fFacingPages) {
     const auto even = [&](const HeaderFooterSet& set) {
-        return !fFacingPages ? nullptr : furniture.evenAndOdd ? set.even.get() : set.normal.get();
-    };
-    const auto first = [&](const HeaderFooterSet& set) {
-        return furniture.titlePage ? set.first.get() : nullptr;
+        return fFacingPages && !furniture.evenAndOdd ? set.normal.get() : set.even.get();
     };
     const HeaderFooterSet &headers = furniture.headers, &footers = furniture.footers;
     return {even(headers),        headers.normal.get(), even(footers),
-            footers.normal.get(), first(headers),       first(footers)};
+            footers.normal.get(), headers.first.get(),  footers.first.get()};
 }
 
 }  // namespace
@@ -118,10 +115,10 @@ void writeHeaderStories(DocWriterState& state) {
         for (size_t story = 0; story < kHeaderStoryCount; ++story) {
             state.headerTexts.add(text.end());
             CFrame* frame = frames[story];
-            const bool isShown = story < kFirstHeader || section.format.furniture->titlePage;
-            CFrame* const inherited = isShown ? std::exchange(before[story], frame) : nullptr;
+            const bool isNeeded = story < kFirstHeader || section.format.furniture->titlePage || frame;
+            CFrame* const inherited = isNeeded ? std::exchange(before[story], frame) : nullptr;
             const bool isRepeated = isForgotten && frame;
-            if (!isShown ||
+            if (!isNeeded ||
                 (!isRepeated && (inherited == frame || FramesHaveSameText(state.document, inherited, frame))))
                 continue;
             const ScopedValue ownLists(state.fileLists.counters(), {});

@@ -94,7 +94,6 @@ private:
     void writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page, CFrame* frame,
                            bool isNamed);
     bool haveSameText(CFrame* a, CFrame* b);
-    void copyUnusedReferences(XmlElementNode& properties, const SectionFurniture& pages, XmlSource inFile);
     std::string formatOf(const CSectionBreak& section, bool hasTitlePage) const;
 
     DocxWriter& m_save;

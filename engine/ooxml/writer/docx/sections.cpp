@@ -272,6 +272,7 @@ std::string SectionWriter::formatOf(const CSectionBreak& section, bool hasTitleP
 
 void SectionWriter::writeHeadersAndFooters(XmlElementNode& properties, const SectionFurniture& pages,
                                            XmlSource inFile) {
+    const bool hasEvenPages = HasEvenPageFurniture(m_save);
     for (auto [written, set] : {std::pair(&m_headers, &pages.headers), {&m_footers, &pages.footers}}) {
         const auto write = [&, written = written](size_t page, CFrame* frame) {
             const std::vector<XmlSource> named = inFile.children(std::string(written->kind) + "Reference");
@@ -281,31 +282,11 @@ void SectionWriter::writeHeadersAndFooters(XmlElementNode& properties, const Sec
             writeHeaderFooter(properties, *written, page, frame, isNamed && m_save.file);
         };
         write(kDefaultPages, set->normal.get());
-        if (pages.titlePage) write(kFirstPage, set->first.get());
-        if (HasEvenPageFurniture(m_save))
-            write(kEvenPages, (pages.evenAndOdd ? set->even : set->normal).get());
+        if (pages.titlePage || set->first) write(kFirstPage, set->first.get());
+        const bool takesNormal = hasEvenPages && !pages.evenAndOdd;
+        if (hasEvenPages || set->even) write(kEvenPages, (takesNormal ? set->normal : set->even).get());
     }
-    if (m_save.file) copyUnusedReferences(properties, pages, inFile);
     m_save.hasHeader = m_headers.partCount > 0;
-}
-
-// Copies the references to headers and footers for kinds of pages that the document does not have at present.
-void SectionWriter::copyUnusedReferences(XmlElementNode& properties, const SectionFurniture& pages,
-                                         XmlSource inFile) {
-    OpcPackage& file = m_save.file.package();
-    for (const XmlSource& reference : inFile.children()) {
-        const std::string_view page = reference.attribute("w:type").value_or("");
-        const bool isUnused = (page == kPageKinds[kFirstPage] && !pages.titlePage) ||
-                              (page == kPageKinds[kEvenPages] && !HasEvenPageFurniture(m_save));
-        const OpcRelationship* link =
-            isUnused
-                ? file.relationshipsOf(file.mainPart()).findById(reference.attribute("r:id").value_or(""))
-                : nullptr;
-        if (!link || !file.hasItem(link->target)) continue;
-        const std::string id =
-            m_save.pkg.relate(kMainPart, link->type, m_save.pkg.copyPart(file, link->target), link->id);
-        AddSource(properties, reference.withAttribute("r:id", id));
-    }
 }
 
 bool SectionWriter::haveSameText(CFrame* a, CFrame* b) {
