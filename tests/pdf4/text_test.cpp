@@ -99,6 +99,17 @@ TEST(PdfText, IsReadAsItIsSeen) {
         {"a drop capital",
          Text(50, 276, "W", "/Serif 40") + Paragraph(90, 300, {"hen it was", "still dark", "outside"}),
          "W\nhen it was still dark outside\n"},
+        {"a table without lines, with cells of several lines",
+         Text(30, 350, "No.") + Text(70, 350, "Item") + Text(230, 350, "Price") + Text(30, 330, "1") +
+             Paragraph(70, 330, {"Green apples from the", "south of the country"}) + Text(230, 330, "2.50") +
+             Text(30, 300, "2") + Text(70, 300, "Pears") + Text(230, 300, "1.20") +
+             Text(30, 276, "3") + Paragraph(70, 288, {"Cherries in a", "small basket"}) + Text(230, 276, "4.00"),
+         "No. Item Price\n1 Green apples from the south of the country 2.50\n2 Pears 1.20\n"
+         "3 Cherries in a small basket 4.00\n"},
+        {"addresses beside each other",
+         Paragraph(30, 300, {"Anna Schmidt", "Mill Street 5"}) + Paragraph(150, 300, {"Bob Miller", "Sea Road 7"}) +
+             Paragraph(30, 250, {"Carla Jones", "Hill Lane 1"}) + Paragraph(150, 250, {"Dan Brown", "Old Way 3"}),
+         "Anna Schmidt Mill Street 5\nBob Miller Sea Road 7\nCarla Jones Hill Lane 1\nDan Brown Old Way 3\n"},
         {"turned", "0 1 -1 0 400 0 cm " + Paragraph(50, 300, {"read from", "below"}), "read from below\n"},
         {"upside down", "-1 0 0 -1 400 400 cm " + Paragraph(50, 300, {"on its", "head"}), "on its head\n"},
     };
@@ -464,6 +475,10 @@ TEST(PdfText, CopiesAndTheTextViewKeepOnlyTheEndsOfLinesThatMeanSomething) {
         {"running text with a word that is divided, and one that has a hyphen",
          Paragraph(30, 300, {"The shop sends docu-", "ments to Anna Klee-", "Meyer and her friends", "soon"}),
          "The shop sends documents to Anna Klee-Meyer and her friends soon"},
+        {"running text with a word that has its hyphen elsewhere, too",
+         Paragraph(30, 300, {"The well-known harbour of this old and well-", "known town is far from any other har-",
+                             "bour that we know"}),
+         "The well-known harbour of this old and well-known town is far from any other harbour that we know"},
         {"running text whose lines were not filled to the last letter",
          Paragraph(30, 300,
                    {"The long way to the harbour leads over the hills, where the",

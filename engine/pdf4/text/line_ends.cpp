@@ -1,9 +1,12 @@
 #include "engine/pdf4/text/line_ends.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
+#include <string>
 
 #include "engine/common/text/letter_case.h"
+#include "engine/pdf4/text/table_rows.h"
 
 namespace kx::pdf {
 
@@ -111,17 +114,57 @@ void FindRowEnds(const PdfTextBlock& table) {
     }
 }
 
-}  // namespace
+// ---- Divided words
 
-void FindKeptLineEnds(std::vector<PdfTextBlock>& blocks) {
-    for (const PdfTextBlock& block : blocks) {
-        if (block.kind == PdfTextBlock::Kind::text) FindKeptEndsOfText(block);
-        if (block.kind == PdfTextBlock::Kind::table) FindRowEnds(block);
+// The letters and hyphens of a word, without the signs around it.
+std::u32string SpellingOf(const PdfTextWord& word) {
+    std::u32string letters;
+    for (const PdfTextChar& c : word.chars) {
+        const char32_t code = c.unicode();
+        if (IsHyphen(code))
+            letters += U'-';
+        else if (IsWordCharacter(code))
+            letters += code <= UINT16_MAX ? ToSmallLetter(static_cast<char16_t>(code)) : code;
     }
+    return letters;
 }
 
-bool IsHyphenOfDivision(char32_t before, char32_t hyphen, char32_t after) {
-    return hyphen == U'\u00AD' || (IsHyphen(hyphen) && IsSmallLetter(before) && IsSmallLetter(after));
+// The words that have a hyphen within a line, such as "well-known".
+std::set<std::u32string> FindCompounds(const std::vector<PdfTextBlock>& blocks) {
+    std::set<std::u32string> compounds;
+    for (const PdfTextBlock& block : blocks) {
+        for (const PdfTextLine* line : block.lines) {
+            for (const PdfTextWord& word : line->words) {
+                const auto isInner = [&](const PdfTextChar& c) {
+                    return IsHyphen(c.unicode()) && &c != &word.chars.front() && &c != &word.chars.back();
+                };
+                if (std::ranges::any_of(word.chars, isInner)) compounds.insert(SpellingOf(word));
+            }
+        }
+    }
+    return compounds;
+}
+
+// A hyphen at the end of a line belongs to the word if this has it elsewhere on the page, too.
+bool DividesWord(const PdfTextLine& line, const PdfTextLine& next, const std::set<std::u32string>& compounds) {
+    const PdfTextWord &word = line.words.back(), &rest = next.words.front();
+    if (word.chars.size() < 2) return false;
+    const char32_t hyphen = word.chars.back().unicode();
+    if (hyphen == U'\u00AD') return true;
+    return IsHyphen(hyphen) && IsSmallLetter(word.chars.end()[-2].unicode()) &&
+           IsSmallLetter(rest.chars.front().unicode()) && !compounds.contains(SpellingOf(word) + SpellingOf(rest));
+}
+
+}  // namespace
+
+void FindLineEnds(std::vector<PdfTextBlock>& blocks) {
+    const std::set<std::u32string> compounds = FindCompounds(blocks);
+    for (const PdfTextBlock& block : blocks) {
+        if (block.kind == PdfTextBlock::Kind::text && !IsRowOfCells(block)) FindKeptEndsOfText(block);
+        if (block.kind == PdfTextBlock::Kind::table) FindRowEnds(block);
+        for (size_t i = 0; i + 1 < block.lines.size(); ++i)
+            block.lines[i]->dividesWord = DividesWord(*block.lines[i], *block.lines[i + 1], compounds);
+    }
 }
 
 }  // namespace kx::pdf

@@ -6,10 +6,7 @@
 
 namespace kx::pdf {
 
-// Sets `isEndKept` of each line.
-void FindKeptLineEnds(std::vector<PdfTextBlock>& blocks);
-
-// Whether a word that was divided at this hyphen, the last sign of its line, goes on without it.
-bool IsHyphenOfDivision(char32_t before, char32_t hyphen, char32_t after);
+// Sets `isEndKept` and `dividesWord` of each line.
+void FindLineEnds(std::vector<PdfTextBlock>& blocks);
 
 }  // namespace kx::pdf

@@ -3,6 +3,7 @@
 #include "engine/common/task/task.h"
 #include "engine/pdf4/text/line_ends.h"
 #include "engine/pdf4/text/paragraphs.h"
+#include "engine/pdf4/text/table_rows.h"
 
 namespace kx::pdf {
 
@@ -223,8 +224,9 @@ void SortIntoReadingOrder(Blocks& blocks, int32_t pageWidth) {
 void AnalyseLayout(PageContent& content) {
     ChainParagraphs(content.lines);
     FindTables(content);
+    ChainRowsOfCells(content.lines);
     MakeTextBlocks(content);
-    FindKeptLineEnds(content.blocks);
+    FindLineEnds(content.blocks);
     for (PdfTextBlock& block : content.blocks) FindBackground(block, content);
     YieldToNextTask();
     MarkUnderlines(content);

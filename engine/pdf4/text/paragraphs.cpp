@@ -74,6 +74,7 @@ PdfTextLine* ContinuationOf(const PdfTextLine& line, const LinesByTop& index) {
 
 void MergeFragments(Lines& lines) {
     constexpr int32_t kSureGap = 29;  // a wider one may separate two columns
+    constexpr int32_t kSlack = 10;
 
     const LinesByTop index(lines);
     for (auto line = lines.begin(); line != lines.end(); ++line) {
@@ -84,7 +85,11 @@ void MergeFragments(Lines& lines) {
             const bool isDrawnApart = next == lines.end() ? line->sequence - rest->sequence > 1
                                                           : next->sequence - line->sequence <
                                                                 std::abs(rest->sequence - line->sequence);
-            if ((rest->extent.x0 - line->extent.x1 > kSureGap && isDrawnApart) || IsDropCapital(*line, *rest))
+            // The first line of a cell of which this is the next one.
+            const bool isFromCell = next != lines.end() && &*next != rest &&
+                                    std::abs(next->extent.x0 - rest->extent.x0) <= kSlack;
+            if ((rest->extent.x0 - line->extent.x1 > kSureGap && isDrawnApart) || isFromCell ||
+                IsDropCapital(*line, *rest))
                 break;
             line->extent.unite(rest->extent);
             std::ranges::move(std::exchange(rest->words, {}), std::back_inserter(line->words));

@@ -85,9 +85,9 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
         PdfTextChar& last = *words.back().letters.back().source;
         goesOn =
             IsHyphen(last.unicode()) && line->words.back().chars.size() > 1 && line != block.lines.back();
-        last.isHiddenInReflow = goesOn;
+        last.isHiddenInReflow = goesOn && line->dividesWord;
         words.back().endsLine = !goesOn && line->isEndKept;
-        if (!goesOn) continue;
+        if (!last.isHiddenInReflow) continue;
         std::vector<Letter>& letters = words.back().letters;
         letters.pop_back();
         letters.back().endsUnderline |= last.endsUnderline;

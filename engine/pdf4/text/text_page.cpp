@@ -2,7 +2,6 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/pdf4/text/accents.h"
-#include "engine/pdf4/text/line_ends.h"
 #include "engine/pdf4/text/page_layout_analysis.h"
 #include "engine/pdf4/text/words_lines.h"
 
@@ -102,7 +101,7 @@ std::u32string PdfTextPage::copyOf(PdfTextRange range) const {
         }
         const char32_t before = text.empty() ? 0 : text.back(), after = m_text[index + 1];
         const bool isInWord = text.size() > 1 && text.end()[-2] != ' ' && IsHyphen(before);
-        if (isInWord && IsHyphenOfDivision(text.end()[-2], before, after))
+        if (isInWord && line->dividesWord)
             text.pop_back();
         else if (line->isEndKept)
             text += '\n';

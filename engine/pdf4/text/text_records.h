@@ -53,6 +53,7 @@ struct PdfTextLine {
     bool isVertical = false;
     bool isInTable = false;
     bool isEndKept = false;  // ended on purpose, and not because the next word had no room
+    bool dividesWord = false;  // its last sign is a hyphen that the word has only here
     std::vector<PdfTextWord> words;
     // Its neighbours in a paragraph.
     PdfTextLine* before = nullptr;
