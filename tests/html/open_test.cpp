@@ -437,6 +437,7 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
         {"<h1>a<a href=x style='visibility:hidden'>b<img src=c></a></h1>d<b hidden>e</b>", "a|d|"},
         {"<style>.x{display:block}</style><div hidden class=x>a</div><dialog open>b</dialog>", "a|b|"},
+        {"<div style='font-size:0'>a<i style='font-size:2em'>b</i> <b style='font-size:9pt'>c</b> <u>d</u></div>e", "c|e|"},
         {"<table><thead><td>a<tfoot><td>c<tbody><td>b</table>", "[a|][b|][c|]|"},
     });
 }

@@ -368,7 +368,7 @@ std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& elem
 }
 
 void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Format& format) {
-    if (m_markers.areHiding()) return;
+    if (m_markers.areHiding() || format.hasNoSize) return;
     const Pen pen = penOf(format);
     if (!Trimmed(text.text).empty()) beginPageBehindBreak(story, pen);
     if (text.kind == Kind::preformatted) {

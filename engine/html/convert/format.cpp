@@ -71,7 +71,10 @@ void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
     if (tag == Tag::font || tag == Tag::basefont) setFontAttributes(element.attributes, fonts, format);
     if (tag == Tag::big) format.setFontSize(ClampTwips(format.fontSize() * kSizeStep));
     if (tag == Tag::small) format.setFontSize(ClampTwips(format.fontSize() / kSizeStep));
-    if (tag == Tag::table && format.resetsTables) format.setFontSize(Format::kBaseFontSize);
+    if (tag == Tag::table && format.resetsTables) {
+        format.setFontSize(Format::kBaseFontSize);
+        format.hasNoSize = false;
+    }
     if (IsCode(tag)) SetFont(format, fonts, "Courier New");
     if (tag == Tag::sub || tag == Tag::sup)
         format.look.effects =
@@ -87,9 +90,16 @@ bool IsSmallerAnyway(const CssLength& size, const CCharAttr& look) {
     return isReduced && (look.effects & kScript);
 }
 
+// Text of the size 0 is not there to be seen. Sizes that are a share of it are 0, too.
+bool IsShare(const CssLength& size) {
+    return size.kind == CssLength::Kind::percent || size.kind == CssLength::Kind::fontSizes;
+}
+
 void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, FontNames& fonts,
                          Format& format) {
     CCharAttr& look = format.look;
+    if (css.fontSize && !(format.hasNoSize && IsShare(*css.fontSize)))
+        format.hasNoSize = css.fontSize->value == 0;
     // Many pages raise SUP by its position, so that it does not change the height of the line.
     const bool isMoved = css.script == 0 && css.position == Position::relative;
     if (css.script && !isMoved) look.effects = (look.effects & ~kScript) | *css.script;

@@ -33,6 +33,7 @@ struct Format {
     uint32_t backdrop = kWhite;  // the colour behind the text
     bool isOnPicture = false;    // that of the page
     WhiteSpace whiteSpace = WhiteSpace::collapses;
+    bool hasNoSize = false;          // its text is not seen; fontSize() is still the last that was
     bool resetsTables = true;        // to the usual size of text, as in pages from before the standards
     bool separatesChildren = false;  // of the element itself; it is not inherited
     // Whether an absolute position counts from a box further down on the page: that of the element, and those

@@ -52,6 +52,7 @@ void OpenMarkers::apply(Marker& marker, Format& format) {
     marker.depth = format.depth;
     marker.lookBefore = format.look;
     marker.colorDepthBefore = format.colorDepth;
+    marker.hadNoSize = format.hasNoSize;
     format.look.effects |= EffectOf(marker.tag);
     ApplyTextStyle(*marker.css, m_fonts, format);
     marker.lookAfter = format.look;
@@ -69,6 +70,7 @@ std::shared_ptr<const CssComputedValues> OpenMarkers::end(Tag tag, Format& forma
     } else {
         marker.hasEnded = true;
         Revert(format.look, marker.lookAfter, marker.lookBefore);
+        format.hasNoSize = marker.hadNoSize;
     }
     return css;
 }
@@ -77,6 +79,7 @@ std::shared_ptr<const CssComputedValues> OpenMarkers::end(Tag tag, Format& forma
 void OpenMarkers::remove(size_t index, Format& format) {
     format.look = m_open[index].lookBefore;
     format.colorDepth = m_open[index].colorDepthBefore;
+    format.hasNoSize = m_open[index].hadNoSize;
     m_open.erase(m_open.begin() + static_cast<ptrdiff_t>(index));
     for (; index < m_open.size(); ++index) apply(m_open[index], format);
 }

@@ -37,6 +37,7 @@ private:
         int32_t depth = 0;  // of the format that it changes
         CCharAttr lookBefore, lookAfter;
         int32_t colorDepthBefore = 0;
+        bool hadNoSize = false;
         bool hasEnded = false;  // within a child of the element whose format it changes
     };
 
