@@ -1143,6 +1143,27 @@ TEST(Saving, WordsThatWereDeletedAreNoPlainText) {
     EXPECT_THAT(saved, testing::HasSubstr("costs 120"));
 }
 
+TEST(Saving, HiddenWordsAreNeitherPlainTextNorInACopy) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P(R("seen") + R(" secret", "<w:vanish/>") + R(" too")));
+    WriteDocx(folder / "other.docx", P(""));
+    const auto document = OpenForEditing(folder / "source.docx");
+    SaveAsDispatch(*document, folder / "saved.txt");
+    {
+        const ScopedValue current(g_pCurrentDocument, nullptr);
+        EXPECT_EQ(TextOf(*OpenForEditing(folder / "saved.txt")), "seen too");
+    }
+    editTextAt(*document, {getFirstLine(*document), 0});
+    document->m_Caret->select(getFlowAt(document->m_Caret->getLocation()));
+    EXPECT_TRUE(copySelection(*document) && deleteSelection(*document) && PasteClipboard(*document));
+    EXPECT_NE(PlaceOf(*document, u"secret").line, nullptr) << "moved within its document";
+    const auto other = OpenForEditing(folder / "other.docx");
+    editTextAt(*other, {getFirstLine(*other), 0});
+    EXPECT_TRUE(PasteClipboard(*other));
+    EXPECT_EQ(TextOf(*other), "seen too");
+    EXPECT_EQ(getFirstLine(*other)->getCharCount(), 9);
+}
+
 TEST(Saving, WhatIsWrittenBehindALastPageBreakStaysThere) {
     const TestFolder folder;
     WriteDocx(folder / "source.docx", P(R("one") + "<w:r><w:br w:type='page'/></w:r>"));

@@ -103,7 +103,7 @@ void Begin(TextView& view) {
 }
 
 bool IsSpoken(const CTextChar& cell) {
-    return IsFieldResultChar(cell) || (IsReadText(cell) && cell.code >= u' ' && !cell.getAttr().hidden);
+    return IsFieldResultChar(cell) || (IsReadText(cell) && cell.code >= u' ');
 }
 
 bool HasWords(const CTextChar& cell) {

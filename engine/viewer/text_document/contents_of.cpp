@@ -12,6 +12,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
@@ -104,10 +105,17 @@ bool HasTrackedChanges(CWpDocument& document) {
     return found;
 }
 
+bool HasHiddenText(CWpDocument& document) {
+    bool found = false;
+    ForEachCell(document, [&](const CTextChar& cell) { found |= IsHiddenText(cell); });
+    return found;
+}
+
 }  // namespace
 
 Contents ContentsOf(CWpDocument& document, Contents asked) {
     Contents found = std::ranges::any_of(*document.m_FieldList, IsComment) ? kSideText : 0;
+    if ((asked & kSideText) && HasHiddenText(document)) found |= kSideText;
     if ((asked & kLinkAddresses) && HidesLinkAddress(document)) found |= kLinkAddresses;
     if ((asked & kTrackedChanges) && HasTrackedChanges(document)) found |= kTrackedChanges;
     for (CFrame& frame : document.m_Frames) found |= ContentsOfFrame(frame);

@@ -65,7 +65,7 @@ public:
         auto next = m_text.heads.begin();
         for (const CTextChar& cell : m_text.cells) {
             visit(cell);
-            accepted.add(cell);
+            if (!IsHiddenText(cell)) accepted.add(cell);
             if (!IsLineBreakChar(cell)) continue;
             if (IsDeleted(cell)) {
                 accepted.join();
@@ -116,7 +116,7 @@ private:
         for (CLine* line = lines ? lines->getFirst() : nullptr; line;) {
             for (const CTextChar& cell : line->m_Chars) {
                 visit(cell);
-                accepted.add(cell);
+                if (!IsHiddenText(cell)) accepted.add(cell);
             }
             CLine* next = line->getNextInList();
             if (next && line->getLastChar() && IsDeletedEnd(*line->getLastChar())) {

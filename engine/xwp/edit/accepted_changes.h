@@ -11,8 +11,8 @@ namespace kx {
 
 class CWpDocument;
 
-// Also in the notes and frames of the text. `firstHead` is that of the paragraph in which it begins. All
-// attributes are those of the current document.
+// For text that goes into another document: hidden text stays behind, too. Also in the notes and frames of the
+// text. `firstHead` is that of the paragraph in which it begins. All attributes are those of the current document.
 void acceptChanges(CWpDocument& document, ParagraphHead& firstHead, TextFragment& text);
 
 // While one of these exists, the document has only that text. It must be neither edited nor laid out

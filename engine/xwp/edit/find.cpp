@@ -96,7 +96,7 @@ public:
             }
             if (unit == 0) match.start = {reader.at.line, reader.at.index - 1};
             const size_t matched = matchCell(*cell, unit, reader, stop);
-            if (matched == 0 || cell->getAttr().hidden) return false;
+            if (matched == 0) return false;
             unit += matched;
         }
         match.end = reader.at;

@@ -277,7 +277,7 @@ std::u16string getSelectedText(const CCaret& caret) {
     for (const CTextChar& cell : copyCells(caret.getRange()).cells) {
         if (!IsPlainTextCharacter(cell)) {
             if (!text.empty() && cell.getKind() == CharKind::anchor) break;
-        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell) && !IsDeleted(cell)) {
+        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell) && IsReadText(cell)) {
             text += seen.read(cell);
         }
     }

@@ -155,7 +155,7 @@ std::u16string CFrame::getPlainText() const {
     SeenCharacters seen(m_pPage ? m_pPage->getDocument() : nullptr);
     for (const CLine& line : *lines) {
         for (const CTextChar& cell : line.m_Chars) {
-            if (IsDeleted(cell)) continue;
+            if (IsDeleted(cell) || IsHiddenText(cell)) continue;
             if (IsLineBreakChar(cell)) {
                 text += u"\r\n";
             } else {

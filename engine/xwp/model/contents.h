@@ -9,7 +9,7 @@ enum Content : uint16_t {
     kTables = 1,
     kPictures = 2,  // and drawings; a chart too, as it looks
     kChartNumbers = 4,
-    kSideText = 8,        // headers, footers, notes and comments
+    kSideText = 8,        // headers, footers, notes, comments and hidden text
     kRecordings = 0x10,   // and films, of a note
     kObjects = 0x20,      // embedded files of other programs
     kAttachments = 0x40,  // of a mail

@@ -11,7 +11,13 @@ namespace kx {
 
 bool IsDeleted(const CTextChar& cell) { return cell.getAttr().tracked == TrackedChange::deleted; }
 
-bool IsReadText(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsDeleted(cell); }
+bool IsHiddenText(const CTextChar& cell) {
+    return cell.getAttr().hidden && IsPlainTextCharacter(cell) && !IsLineEndChar(cell);
+}
+
+bool IsReadText(const CTextChar& cell) {
+    return IsPlainTextCharacter(cell) && !IsDeleted(cell) && !IsHiddenText(cell);
+}
 
 bool isTrackedChange(const CWpDocument& document, const CTextChar& mark) {
     const MarkedText meaning = meaningOf(document, mark);
