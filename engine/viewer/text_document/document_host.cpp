@@ -1,6 +1,7 @@
 #include "engine/viewer/text_document/document_host.h"
 
 #include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/common/text/utf8.h"
@@ -40,6 +41,13 @@ bool WpDocumentHost::readOn(int32_t page) {
     return true;
 }
 
+// Who opens a document to write in it gets the editor at once, and never sees this page.
+static bool OpensEditor() {
+    const EngineContext* context = GetEngineContext();
+    return context && context->isOpening && (Status().open.mode & OpenOptions::kEditable) &&
+           !Globals().containerOperation;
+}
+
 std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject& pages) {
     fitLongPageToScreen(*this);
     const CPage* page = m_document->getActivePages().getPage(number);
@@ -49,7 +57,7 @@ std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject& p
     auto shown = std::make_unique<MemoPage>();
     shown->m_Header.m_nExtentX = size.x;
     shown->m_Header.m_nExtentY = size.y;
-    AddPageText(*m_document, *page, pages, *shown);
+    if (!OpensEditor()) AddPageText(*m_document, *page, pages, *shown);
     return shown;
 }
 

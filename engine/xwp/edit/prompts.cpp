@@ -18,6 +18,21 @@ const CStyle* FindPromptStyle(const CWpDocument& document, const CCharAttr& look
     return style && style->name.view() == u"Placeholder Text" ? style : nullptr;
 }
 
+// The text of the prompt that this mark begins; empty for all other cells.
+std::u16string_view PromptBehind(const DocumentFilter& file, const CTextChar& mark) {
+    const bool isStart =
+        mark.code < 0 && mark.getKind() == CharKind::bookmark && (mark.getSubKind() & kBookmarkStart);
+    return isStart ? file.promptOf(mark.code) : std::u16string_view();
+}
+
+// Each key asks this, also in a very long paragraph.
+bool HasPrompt(const DocumentFilter& file, const CLine& first) {
+    const auto isPrompt = [&](const CTextChar& cell) { return !PromptBehind(file, cell).empty(); };
+    for (const CLine* line = &first; line; line = line->m_bParaEnd ? nullptr : line->getNextLine())
+        if (std::ranges::any_of(line->m_Chars, isPrompt)) return true;
+    return false;
+}
+
 // From one cell of a paragraph to before another.
 struct Span {
     int64_t from = 0;
@@ -44,7 +59,8 @@ CRange findPromptAt(const CRange& typedOver) {
     const CWpDocument* document = typedOver.start.getDocument();
     const DocumentFilter* file = document ? document->m_pDocFilter.get() : nullptr;
     CLine* first = file ? typedOver.start.line->getParaFirstLine() : nullptr;
-    if (!first || typedOver.end.line->getParaFirstLine() != first) return CRange(typedOver.end);
+    if (!first || typedOver.end.line->getParaFirstLine() != first || !HasPrompt(*file, *first))
+        return CRange(typedOver.end);
     const CLine& last = *first->getParaLastLine();
     const CLocation start(first, 0);
     const CTextCharArray cells =
@@ -52,9 +68,7 @@ CRange findPromptAt(const CRange& typedOver) {
     const Span typed{CRange(start, typedOver.start).countCells(), CRange(start, typedOver.end).countCells()};
     for (int32_t i = 0; i < cells.getCount(); ++i) {
         const CTextChar& mark = *cells.getAt(i);
-        const bool isStart =
-            mark.code < 0 && mark.getKind() == CharKind::bookmark && (mark.getSubKind() & kBookmarkStart);
-        const std::u16string_view text = isStart ? file->promptOf(mark.code) : std::u16string_view();
+        const std::u16string_view text = PromptBehind(*file, mark);
         const auto from = cells.begin() + i + 1;
         if (text.empty() || cells.end() - from <= std::ssize(text) ||
             (from + std::ssize(text))->code != mark.code)

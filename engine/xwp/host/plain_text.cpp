@@ -69,10 +69,12 @@ private:
         CCharAttr letters = document.m_CharAttrPool.m_Default;
         const int32_t leftToRight = document.m_CharAttrPool.findOrAdd(letters);
         CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), leftToRight);
+        YieldToNextTask();
         letters.rightToLeft = true;
         for (CTextChar& cell : cells) {
             if (IsHebrewOrArabic(cell.code)) cell.attrIndex = document.m_CharAttrPool.findOrAdd(letters);
         }
+        YieldToNextTask();
         cells.add({leftToRight, kParagraphMark});
 
         CParaAttr paragraph = document.m_ParaAttrPool.m_Default;

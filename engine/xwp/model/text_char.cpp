@@ -89,7 +89,7 @@ bool IsMemoMark(const CTextChar& cell) { return GetFieldSubKind(cell) & kMemoFie
 // ---- A run of cells
 
 CTextCharArray::CTextCharArray(const char16_t* units, int32_t count, int32_t attrIndex) {
-    m_Cells.reserve(count);
+    m_Cells.reserve(count + 1);  // mostly a paragraph's mark follows
     for (int32_t i = 0; i < count; ++i) m_Cells.push_back({attrIndex, units[i]});
 }
 
@@ -137,9 +137,8 @@ void CTextCharArray::appendRange(const CTextCharArray& source, int32_t from, int
     from = std::max(from, 0);
     to = std::min(to, source.getCount());
     if (from >= to) return;
-    const std::vector<CTextChar> copies(source.begin() + from, source.begin() + to);  // it may be this array
     makeRoom(to - from);
-    m_Cells.insert(m_Cells.end(), copies.begin(), copies.end());
+    for (int32_t i = from; i < to; ++i) m_Cells.push_back(source.m_Cells[i]);  // it may be this array
 }
 
 CTextCharArray CTextCharArray::splitOff(int32_t index) {
