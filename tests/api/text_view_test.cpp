@@ -11,9 +11,12 @@
 #include "engine/common/screen.h"
 #include "engine/common/stream/file.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/queries/page_geometry.h"
+#include "engine/viewer/reflow/top_text.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/hit_test.h"
@@ -1107,6 +1110,33 @@ TEST_F(TextFileView, AnotherModeShowsItsZoomInTheEditorAtOnce) {
     ask(EventCode::toggleTextFit, ZoomEvent{});
     EXPECT_EQ(context().zoom, 200);
     EXPECT_TRUE(shown == large);
+}
+
+TEST_F(TextFileView, TheLineThatIsReadStaysWhenItsPageIsBack) {
+    openLongDocx();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    const auto paragraphAtTop = [this] {
+        const MemoPlace top = FindTopText(*context().page, HeightAboveScreen(context()));
+        return top ? context().page->m_Items[top.item]->as<MemoTextBlock>()->getText().substr(0, 14) : u"";
+    };
+    for (const int32_t isContinuous : {0, 1}) {
+        SCOPED_TRACE(isContinuous);
+        ask(EventCode::changeDisplay, NumberEvent{isContinuous});
+        ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+        ask(EventCode::goToPage, NumberEvent{2});
+        const int32_t place = context().scroll.y;
+        ask(EventCode::toggleTextFit, ZoomEvent{});
+        ask(EventCode::toggleTextFit, ZoomEvent{});
+        EXPECT_EQ(context().scroll.y, place);
+        for (const int32_t way : {500, 300}) {
+            ask(EventCode::toggleTextFit, ZoomEvent{});
+            ask(EventCode::setZoom, ZoomEvent{.zoom = 300});
+            ask(EventCode::scrollBy, ScrollEvent{.dy = way});
+            const std::u16string read = paragraphAtTop();
+            ask(EventCode::toggleTextFit, ZoomEvent{});
+            EXPECT_EQ(paragraphAtTop(), read) << way;
+        }
+    }
 }
 
 TEST_F(TextFileView, FitsItsTextToTheScreenAndGoesToAGivenPlace) {

@@ -139,7 +139,6 @@ void SettleOnPage(EngineContext& context) {
     Status().foundWord = false;
     ResetSearchMarks(context);
     FreeContextText();
-    ScrollToAnchor(context);
 }
 
 // ---- Search

@@ -28,6 +28,13 @@ struct MemoPlace {
     friend auto operator<=>(const MemoPlace&, const MemoPlace&) = default;
 };
 
+struct MemoStretch {
+    MemoPlace first;
+    MemoPlace end;  // behind its last character
+
+    bool contains(const MemoPlace& place) const { return first <= place && place < end; }
+};
+
 enum class MemoStep { first, next, previous };
 
 // The current match or selection. Search and selection share the marks on the page, so each ends the other.

@@ -73,6 +73,7 @@ struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
     bool m_bRightToLeft = false;
     MemoTextLayout m_Layout;
     bool m_bSearched = true;
+    int32_t m_nSpaceAbove = 0;  // between it and the text before, in the reflow view
     std::vector<MemoReflowLine> m_ReflowLines;
     bool m_bOnPaper = false;  // there, without what is behind it on the page
 

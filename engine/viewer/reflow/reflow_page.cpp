@@ -1,6 +1,7 @@
 #include "engine/viewer/reflow/reflow_page.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
@@ -238,12 +239,9 @@ void ReflowCurrentPage(EngineContext& context) {
     ReportLayout(context);
 }
 
-void ReflowShownPage(EngineContext& context) {
-    if (!context.page) return;
-    const int32_t above = HeightAboveScreen(context);
-    const MemoPlace top = above > 0 ? FindTopText(*context.page, above) : MemoPlace();
-    ReflowCurrentPage(context);
-    const std::optional<int32_t> height = TopOfText(*context.page, top);
+// Scrolls this text of the current page to the top of the screen.
+static void ShowAtTop(EngineContext& context, const MemoPlace& text) {
+    const std::optional<int32_t> height = TopOfText(*context.page, text);
     if (!height) return;
     const int32_t pixels = TwipsToPixels(*height, context.dpi, context.zoom);
     if (context.isContinuous()) {
@@ -255,6 +253,31 @@ void ReflowShownPage(EngineContext& context) {
         context.scroll.y = pixels;
         ScrollView(context, 0, 0);
     }
+}
+
+void ReflowShownPage(EngineContext& context) {
+    if (!context.page) return;
+    const int32_t above = HeightAboveScreen(context);
+    const MemoPlace top = above > 0 ? FindTopText(*context.page, above) : MemoPlace();
+    ReflowCurrentPage(context);
+    ShowAtTop(context, top);
+}
+
+void NoteTopLine(EngineContext& context) {
+    context.topLine = {};
+    if (!WasReflowed(context) || context.page->m_bReflowRebuilt) return;
+    context.topLine = FindTopLine(*context.page, HeightAboveScreen(context));
+    // At the end of the page lines stay below that could not come to the top.
+    constexpr int32_t kEnd = std::numeric_limits<int32_t>::max();
+    if (!(GetViewScrollBits(context) & kCanScrollDown)) context.topLine.end = {kEnd};
+}
+
+void ShowNotedLine(EngineContext& context) {
+    const MemoStretch line = std::exchange(context.topLine, {});
+    if (!line.first || !context.page || WasReflowed(context)) return;
+    // The reader may not have moved since the view was changed.
+    const MemoPlace top = FindTopText(*context.page, HeightAboveScreen(context));
+    if (!line.contains(top)) ShowAtTop(context, line.first);
 }
 
 bool WasReflowed(const PageView& view) { return view.page && view.page->m_bReflowLaidOut; }

@@ -17,6 +17,10 @@ struct EngineContext;
 void ReflowCurrentPage(EngineContext& context);
 // The same for a page that is on the screen in another layout: the text at the top of the screen stays there.
 void ReflowShownPage(EngineContext& context);
+// Once the current page is read again, as it is in its file, the line stays there that was at the top of the
+// screen in the reflow view. The view must still be that when it is noted.
+void NoteTopLine(EngineContext& context);
+void ShowNotedLine(EngineContext& context);
 
 // Whether the page is laid out for the current zoom and screen.
 bool IsReflowCurrent(const PageView& view);

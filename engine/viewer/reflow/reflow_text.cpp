@@ -94,6 +94,7 @@ void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
     const FlowCharacter behind{static_cast<int32_t>(block.m_Paragraphs.size()),
                                static_cast<int32_t>(block.m_Paragraphs.back().m_Text.size())};
 
+    MoveDown(y, block.m_nSpaceAbove);
     const int32_t top = y;
     block.m_ReflowLines.clear();
     block.m_bOnPaper = true;

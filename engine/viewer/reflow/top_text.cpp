@@ -14,7 +14,7 @@ namespace kx {
 namespace {
 
 struct PlacedLine {
-    MemoPlace first;  // character
+    MemoStretch text;
     int32_t top = 0;
     int32_t bottom = 0;
 };
@@ -24,21 +24,22 @@ struct PlacedLine {
 template <typename Visit>
 bool VisitLines(const MemoTextBlock& block, int32_t item, bool isReflowed, Visit visit) {
     if (isReflowed) {
-        PlacedLine line{.first = {item}, .bottom = block.getY(true) - block.getHeight(true)};
+        PlacedLine line{.text = {.end = {item}}, .bottom = block.getY(true) - block.getHeight(true)};
         for (const MemoReflowLine& next : block.m_ReflowLines) {
+            line.text = {line.text.end, {item, next.paragraph, next.character}};
             line.top = std::exchange(line.bottom, line.bottom + next.height);
             if (visit(line)) return true;
-            line.first = {item, next.paragraph, next.character};
         }
         return false;
     }
     for (int32_t part = 0; part < std::ssize(block.m_Paragraphs); ++part) {
         const std::vector<VxRect>& places = block.m_Paragraphs[part].m_CharRects;
         for (int32_t i = 0; i < std::ssize(places); ++i) {
-            if (visit({{item, part, i}, places[i].top, places[i].bottom})) return true;
+            const MemoStretch character{{item, part, i}, {item, part, i + 1}};
+            if (visit({character, places[i].top, places[i].bottom})) return true;
         }
-        if (places.empty() && visit({{item, part}, block.getY() - block.getHeight(), block.getY()}))
-            return true;
+        const MemoStretch whole{{item, part}, {item, part + 1}};
+        if (places.empty() && visit({whole, block.getY() - block.getHeight(), block.getY()})) return true;
     }
     return false;
 }
@@ -56,18 +57,20 @@ int32_t HeightAboveScreen(const EngineContext& context) {
     return above > 0 ? MulDivRound(above, context.page->m_Header.m_nExtentY, std::max(height, 1)) : 0;
 }
 
-MemoPlace FindTopText(const MemoPage& page, int32_t height) {
-    MemoPlace found;
-    for (int32_t item = 0; item < std::ssize(page.m_Items) && !found; ++item) {
+MemoStretch FindTopLine(const MemoPage& page, int32_t height) {
+    MemoStretch found;
+    for (int32_t item = 0; item < std::ssize(page.m_Items) && !found.first; ++item) {
         const auto* block = page.m_Items[item]->as<MemoTextBlock>();
         if (!block) continue;
         VisitLines(*block, item, page.m_bReflowLaidOut, [&](const PlacedLine& line) {
-            if (line.top + (line.bottom - line.top) / 2 > height) found = line.first;
-            return static_cast<bool>(found);
+            if (line.top + (line.bottom - line.top) / 2 > height) found = line.text;
+            return static_cast<bool>(found.first);
         });
     }
     return found;
 }
+
+MemoPlace FindTopText(const MemoPage& page, int32_t height) { return FindTopLine(page, height).first; }
 
 std::optional<int32_t> TopOfText(const MemoPage& page, const MemoPlace& text) {
     std::optional<int32_t> top;
@@ -75,7 +78,7 @@ std::optional<int32_t> TopOfText(const MemoPage& page, const MemoPlace& text) {
     const auto* block = page.m_Items[text.item]->as<MemoTextBlock>();
     if (!block) return top;
     VisitLines(*block, text.item, page.m_bReflowLaidOut, [&](const PlacedLine& line) {
-        if (line.first > text) return true;
+        if (line.text.first > text) return true;
         top = line.top;
         return false;
     });

@@ -19,6 +19,8 @@ struct EngineContext;
 int32_t HeightAboveScreen(const EngineContext& context);
 // The first character of which at least half is below this height; none when all text is above it.
 MemoPlace FindTopText(const MemoPage& page, int32_t height);
+// In the reflow view, its line.
+MemoStretch FindTopLine(const MemoPage& page, int32_t height);
 // The top of its line. Empty when the page has no such text.
 std::optional<int32_t> TopOfText(const MemoPage& page, const MemoPlace& text);
 

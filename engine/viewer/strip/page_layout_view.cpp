@@ -8,6 +8,7 @@
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/reflow/reflow_page.h"
+#include "engine/viewer/reflow/top_text.h"
 #include "engine/viewer/strip/page_entry_list.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -336,6 +337,10 @@ void PageLayoutView::makeCurrent(const Entry& entry) {
 
 void PageLayoutView::chooseFirstSeenPage() {
     const std::vector<Entry> seen = m_strip->meeting(screenRect());
+    for (const Entry& entry : seen) {
+        makeCurrent(entry);
+        if (!entry->content || FindTopText(*entry->content, HeightAboveScreen(m_context))) return;
+    }
     if (!seen.empty()) makeCurrent(seen.front());
 }
 

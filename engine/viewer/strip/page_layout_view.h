@@ -80,7 +80,7 @@ public:
 
     // ---- Requests for the strip
     void goToPage(const EngineMessage& request);
-    // The first page that is seen becomes the current one.
+    // The first page of which text is seen becomes the current one.
     void chooseFirstSeenPage();
     void invalidateSheetTiles();
     void clearTiles();

@@ -99,6 +99,7 @@ bool PageLayoutView::loadEntryPage(LayoutPageEntry& entry) {
         }
     }
     rearrange();
+    if (entry.page == m_context.currentPage) ShowNotedLine(m_context);
     return isThere;
 }
 

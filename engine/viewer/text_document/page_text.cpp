@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "engine/common/numbers.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/rgb.h"
@@ -161,6 +162,7 @@ public:
         }
         m_part = nullptr;
         for (int32_t i = 0; i < line.getCharCount(); ++i) addCharacter(line, i);
+        if (m_part) m_lastText = &line;
         m_paragraphEnded = line.m_bParaEnd;
     }
 
@@ -259,6 +261,7 @@ private:
             m_block = &m_shown.addItem<MemoTextBlock>();
             m_block->m_bIsOverlay = true;
             m_block->m_bRightToLeft = m_document.m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
+            m_block->m_nSpaceAbove = spaceAbove(line, cell.getAttr().size);
         }
         // A link is one part even if its attributes change, because it is touched as a whole.
         if (!m_part || (m_link < 0 && cell.attrIndex != m_attr)) {
@@ -278,6 +281,14 @@ private:
         m_part->m_Bounds.unite(*place);
         m_followsBreak = cell.code == kLineBreak && IsPlainTextCharacter(cell);
         if (m_followsBreak) m_part = nullptr;
+    }
+
+    // Paragraphs stand apart as on the page, but never by more than a line.
+    int32_t spaceAbove(const CLine& line, int32_t fontSize) const {
+        const int32_t height = fontSize * 4 / 3;
+        if (!m_lastText || m_lastText->getFrame() != line.getFrame()) return 0;
+        const int32_t space = WrapSub(line.m_nBaseline, m_lastText->m_nBaseline) - height;
+        return space < height / 4 ? 0 : std::min(space, height);  // lines may also be a little further apart
     }
 
     // Adds the pictures after the preceding text of the paragraph.
@@ -326,12 +337,10 @@ private:
         if (!IsReadText(cell)) return {};
         std::u16string generated = getGeneratedText(m_document, line.getPage(), cell);
         if (!generated.empty()) return generated;
-        const CCharAttr& attr = cell.getAttr();
-        if (attr.hidden) return {};
         if (cell.code == u'\t' || cell.code == kLineBreak || cell.code == kNoBreakSpace) return u" ";
         if (cell.code < u' ' || cell.code == kSoftHyphen) return {};
         const auto code = static_cast<char16_t>(cell.code);
-        return {ShowsCapitals(attr) ? ToCapitalLetter(code) : code};
+        return {ShowsCapitals(cell.getAttr()) ? ToCapitalLetter(code) : code};
     }
 
     int16_t linkOf(int32_t field) const {
@@ -352,6 +361,7 @@ private:
     int32_t m_attr = 0;               // the part's
     bool m_followsBreak = false;      // the next character of the paragraph
     const CFrame* m_frame = nullptr;
+    const CLine* m_lastText = nullptr;
     bool m_paragraphEnded = false;
     int16_t m_link = -1;
     std::unordered_map<const CFrame*, bool> m_isReadAsWhole;

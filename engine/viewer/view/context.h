@@ -16,6 +16,7 @@
 #include "engine/viewer/draw/marks.h"
 #include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/find/text_select.h"
+#include "engine/viewer/memo/memo_search.h"
 #include "engine/viewer/open/page_table.h"
 #include "engine/viewer/output/speech.h"
 #include "engine/viewer/view/hit_test.h"
@@ -80,7 +81,7 @@ struct EngineContext : PageView {
     int32_t zoomBeforeTurn = 0;  // 0 for none
     VxPoint travel;              // the signs are the direction of the last scroll
     bool keepsPosition = true;   // else each page is scrolled to the start of its content
-    RefString anchor;            // the anchor on the page to scroll to next
+    MemoStretch topLine;         // of the reflow view that was left, until the page is read again
     VxPoint laidOutFor;  // the screen size for which the text was laid out; 0, 0 if the layout does not
                          // depend on it
 

@@ -4,6 +4,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_store.h"
@@ -11,6 +12,7 @@
 #include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/page_preparation.h"
 #include "engine/viewer/view/tile_cache.h"
 #include "engine/viewer/view/view_buffers.h"
 #include "engine/viewer/view/zoom.h"
@@ -52,6 +54,7 @@ void RestoreViewFlags(EngineContext& context) {
 
 // A page that was laid out for the screen has another size, so it is read again.
 void RestoreView(EngineContext& context) {
+    NoteTopLine(context);
     RestoreViewFlags(context);
     context.scroll = context.saved.scroll;
     context.zoom = context.saved.zoom;
@@ -68,7 +71,11 @@ bool IsPageBitmapOn(const EngineContext& context) {
 
 bool EnterEditMode(EngineContext& context) {
     if (context.isEdited() || !HasEditor(context.engineKind)) return false;
-    if (IsTextFitOn(context)) ToggleTextFitMode(context);
+    if (IsTextFitOn(context)) {
+        ToggleTextFitMode(context);
+        const NoYield noYield;
+        PrepareCurrentPage(context);  // the editor begins at the line that was read
+    }
     context.rotation = 0;
     RestoreViewFlags(context);
     context.saved.viewFlags = context.viewFlags;

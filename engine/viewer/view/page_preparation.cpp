@@ -26,7 +26,9 @@ PageNeeds NeedsPagePreparation(const EngineContext& context) {
 bool PrepareCurrentPage(EngineContext& context) {
     switch (NeedsPagePreparation(context)) {
         case PageNeeds::loading:
-            return LoadDocumentPage(context, context.currentPage);
+            if (!LoadDocumentPage(context, context.currentPage)) return false;
+            ShowNotedLine(context);
+            break;
         case PageNeeds::bitmap:
             ReflowShownPage(context);
             break;

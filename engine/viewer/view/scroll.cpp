@@ -150,18 +150,6 @@ void ScrollToContentStart(EngineContext& context) {
     EnsureScrollAtLeast(context, GetContentStart(context));
 }
 
-void ScrollToAnchor(EngineContext& context) {
-    const RefString name = std::exchange(context.anchor, {});
-    if (name.isEmpty() || !context.page) return;
-    const auto item = std::ranges::find_if(context.page->m_Items, [&](const auto& candidate) {
-        const MemoLabel* label = candidate->template as<MemoLabel>();
-        return label && label->m_Text == name;
-    });
-    if (item == context.page->m_Items.end()) return;
-    if (context.hasFlag(PageView::kSingleBitmap)) context.scroll = ItemPosition(context, **item);
-    ScrollView(context, 0, 0);
-}
-
 // ---- Scroll range
 
 namespace {

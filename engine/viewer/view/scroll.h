@@ -22,8 +22,6 @@ VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll);
 void EnsureScrollAtLeast(EngineContext& context, VxPoint position);
 // Scrolls to the first item of the page, unless the view keeps its position (context.keepsPosition).
 void ScrollToContentStart(EngineContext& context);
-// Scrolls to the anchor of the last link, if the page has it.
-void ScrollToAnchor(EngineContext& context);
 
 // ---- Scroll range
 // Bits of VxConfigRecord::scrollInfo.

@@ -117,6 +117,7 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
     const int32_t before = m_context.zoom;
     const VxRect shown = layout().findLayoutPageRect(m_context.currentPage);
     const bool modeChanged = ChangeZoom(request).modeChanged;
+    const int32_t scrolledBefore = m_context.scroll.y;  // as the mode that was left has kept it
     if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
     UpdateZoomRange(m_context);
     const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
@@ -138,9 +139,11 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
         if (modeChanged || event == EventCode::fitPage || event == EventCode::fitWidth) corner.x = centred.x;
         if (m_context.hasFlag(PageView::kSingleBitmap)) corner.x = 0;  // a column is read from its left edge
         if (modeChanged || event == EventCode::fitPage || event == EventCode::fitHeight) corner.y = centred.y;
-        // The text that was at the top of the screen is found again when it is laid out.
+        // The text that was at the top of the screen is found again when it is laid out, or read again.
         if (modeChanged && m_context.hasFlag(PageView::kSingleBitmap) && shown.top < 0)
             corner.y = MulDivRound(shown.top, SizeOf(entry->rect).y, SizeOf(shown).y);
+        if (m_context.topLine.first)
+            corner.y = std::max(corner.y, 0) - std::min(scrolledBefore, SizeOf(entry->rect).y - 1);
         layout().arrange(entry->page, corner);
     }
     if (modeChanged)
