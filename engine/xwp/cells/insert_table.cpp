@@ -12,6 +12,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
@@ -147,11 +148,9 @@ int32_t WidthForTable(const CWpDocument& document, const CLine& line, int32_t co
         const int32_t text = page.m_Size.width - page.m_Setup.marginLeft - page.m_Setup.marginRight;
         return std::clamp(text, kLongWord, std::max(columns * kLongWord, kLongWord));
     }
-    const CPage* page = document.m_Pages.getPage(1);
-    const CFrame* column = page ? page->m_pColumns->getFirst() : nullptr;
-    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !column ||
-        line.getFrame()->m_nType != FrameType::body)
-        return 0;
+    const CPage* paper = getPaperOfEndlessPage(document);
+    const CFrame* column = paper ? paper->m_pColumns->getFirst() : nullptr;
+    if (!column || line.getFrame()->m_nType != FrameType::body) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     return std::max(column->getWidth() - std::max(attr.leftIndent, 0) - std::max(attr.rightIndent, 0), 0);
 }

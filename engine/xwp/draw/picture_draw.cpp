@@ -73,16 +73,12 @@ void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
 }
 
-bool IsWebPage(const CWpDocument& document) {
-    return document.m_nTypeCode == DocumentType::html || document.m_nTypeCode == DocumentType::mht;
-}
-
 // An icon, or the words that a web page has for the picture, in lines of about its width.
 void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, const VxRect& place) {
     const CWpDocument* document = frame.getOwnerDocument();
     const CTextChar* anchor =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (!document || !IsWebPage(*document) || !anchor || frame.m_strTag.isEmpty())
+    if (!document || !IsWebType(document->m_nTypeCode) || !anchor || frame.m_strTag.isEmpty())
         return DrawIcon(drawing, place);
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;

@@ -5,6 +5,7 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/xwp/frame/anchored_objects.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/char_edit.h"
@@ -210,7 +211,7 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
 // top.
 static bool IsPlacedOnAbsentPage(const CFrame& frame, const CLine* line) {
     const CWpDocument* document = line ? line->getDocument() : nullptr;
-    if (!document || !document->m_bContinuousView || IsWebType(document->m_nTypeCode)) return false;
+    if (!document || !getPaperOfEndlessPage(*document)) return false;
     const bool isInColumn =
         frame.m_nVertRelative == VertRelative::column && line->getFrame()->m_nType == FrameType::body;
     return isInColumn || frame.m_nVertRelative == VertRelative::page ||

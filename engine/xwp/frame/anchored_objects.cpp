@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/line_metrics.h"
@@ -195,9 +196,8 @@ int32_t getObjectRise(const CWpDocument& document, const CLine& line) {
 
 int32_t getRiseOverTop(const CWpDocument& document, const CLine& line) {
     const CFrame* column = line.getFrame();
-    const bool isAtTop = document.m_bContinuousView && !IsWebType(document.m_nTypeCode) && column &&
-                         column->m_nType == FrameType::body && !line.getPrevInList();
-    const CPage* paper = isAtTop ? document.m_Pages.getPage(1) : nullptr;
+    const bool isAtTop = column && column->m_nType == FrameType::body && !line.getPrevInList();
+    const CPage* paper = isAtTop ? getPaperOfEndlessPage(document) : nullptr;
     return paper ? std::min(getObjectRise(document, line), std::max(paper->m_Setup.marginTop, 0)) : 0;
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
@@ -44,8 +45,7 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
     const CPageSize page = box.m_pPage ? box.m_pPage->m_Size : CPageSize();
     if (box.m_bVerticalText) return WrapSub(page.height, box.m_rcFrame.top);
     const CFrame* column = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
-    const bool isOnEndlessPage = document.m_bContinuousView && !IsWebType(document.m_nTypeCode);
-    const CPage* paper = isOnEndlessPage && column ? document.m_Pages.getPage(1) : nullptr;
+    const CPage* paper = column ? getPaperOfEndlessPage(document) : nullptr;
     const int32_t end =
         paper ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
               : page.width;

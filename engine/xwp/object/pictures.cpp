@@ -13,6 +13,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
@@ -52,8 +53,8 @@ VxPoint SizeOf(const CPage& page) { return {page.m_Size.width, page.m_Size.heigh
 
 // Of the column, where there is running text. The endless page may be wider than the paper, which is saved.
 VxPoint RoomForPicture(const CWpDocument& document, const CPage& page) {
-    const bool isOnPaper = document.m_bContinuousView && !IsWebType(document.m_nTypeCode);
-    const CPage& own = isOnPaper ? *document.m_Pages.getPage(1) : page;
+    const CPage* paper = getPaperOfEndlessPage(document);
+    const CPage& own = paper ? *paper : page;
     const CFrame* column = own.m_pColumns->getFirst();
     if (!hasRunningText(document) || !column) return SizeOf(page);
     return {column->getWidth(), own.getBodyRect().height()};

@@ -7,6 +7,7 @@
 #include "engine/common/geometry.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -34,10 +35,10 @@ struct Shift {
 };
 
 std::vector<Shift> ShiftsOntoPaper(CWpDocument& document) {
-    if (!document.m_bContinuousView || IsWebType(document.m_nTypeCode) || !document.m_Editor) return {};
-    const CPage &paper = *document.m_Pages.getPage(1), &seen = *document.m_AltPages.getPage(1);
-    const int32_t start = seen.getBodyRect().left,
-                  end = start + paper.m_Size.width - paper.getBodyRect().left;
+    const CPage* paper = getPaperOfEndlessPage(document);
+    if (!paper || !document.m_Editor) return {};
+    const int32_t start = document.m_AltPages.getPage(1)->getBodyRect().left,
+                  end = start + paper->m_Size.width - paper->getBodyRect().left;
     std::vector<Shift> shifts;
     for (const Strokes& sketch : splitByNearness(NewStrokes(document), kWithinSketch)) {
         const VxRect box = getBoxAround(sketch);
