@@ -126,6 +126,17 @@ inline Bytes Page(uint16_t type, const Slide& slide, uint32_t notesId = 0) {
                          slide.records + Container(RT_Drawing, Container(art::kDgContainer, drawing)));
 }
 
+// The stream "DocumentSummaryInformation" with the list of these links ([MS-OSHARED] 2.3.3.1.18).
+inline Bytes SummaryWithLinks(std::initializer_list<std::u16string_view> targets) {
+    const Bytes names = U32({1, 2, 12}) + Bytes("_PID_HLINKS", 12);
+    Bytes links;
+    for (const std::u16string_view target : targets)
+        links += U32({3, 0, 3, 0, 3, 0, 3, 0, 31, std::ssize(target)}) + Wide(target) + U32({31, 1, 0});
+    return U16({0xFFFE}) + Bytes(22, 0) + U32({1, 0xD5CDD505, 0x101B2E9C, 0x00089793, 0xAEF92C2B, 48}) +
+           U32({0, 2, 0, 24, 2, 24 + std::ssize(names)}) + names + U32({65, 0, 6 * std::ssize(targets)}) +
+           links;
+}
+
 inline std::shared_ptr<CMemStream> StreamOf(std::string_view bytes) {
     auto stream = std::make_shared<CMemStream>();
     stream->write(bytes.data(), bytes.size());

@@ -244,14 +244,7 @@ TEST(PptText, OutlinedLettersAreHollowOnlyWithoutAFill) {
 }
 
 TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {
-    const auto link = [](std::u16string_view target) {
-        return U32({3, 0, 3, 0, 3, 0, 3, 0, 31, std::ssize(target)}) + Wide(target) + U32({31, 1, 0});
-    };
-    const Bytes names = U32({1, 2, 12}) + Bytes("_PID_HLINKS", 12);
-    const Bytes section = U32({0, 2, 0, 24, 2, 24 + std::ssize(names)}) + names + U32({65, 0, 18}) +
-                          link({u"a.b\0", 4}) + link(u"open") + link({u"c.d\0", 4});
-    const Bytes summary =
-        U16({0xFFFE}) + Bytes(22, 0) + U32({1, 0xD5CDD505, 0x101B2E9C, 0x00089793, 0xAEF92C2B, 48}) + section;
+    const Bytes summary = SummaryWithLinks({{u"a.b\0", 4}, u"open", {u"c.d\0", 4}});
     EXPECT_EQ(readHyperlinks(ByteReader(summary.data(), summary.size())),
               std::vector<std::u16string>{u"a.b"});
 

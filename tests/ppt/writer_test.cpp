@@ -687,6 +687,34 @@ TEST_F(PptWriter, WhatOnlyDeletedSlidesAndShapesReferToIsNotInTheFile) {
     EXPECT_EQ(kept("d.ppt"), "LOS---LOS");
 }
 
+TEST_F(PptWriter, LinksThatOnlyTheSummaryHasLeadThereWithoutIt) {
+    const auto named = [](uint32_t id) {
+        return Container(RT_ExternalHyperlink,
+                         Atom(RT_ExternalHyperlinkAtom, U32({id})) + Atom(RT_CString, Wide(u"name")));
+    };
+    const auto linked = [](uint32_t target) -> Bytes {
+        const Bytes link = U32({0, target}) + Little({4, 0, 0, 0}, 1) + U32({8});
+        return Shape{.id = 20,
+                     .text = Text(kOtherText, u"go"),
+                     .clientData = Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, link))};
+    };
+    Deck deck = NumberedDeck(2);
+    deck.slides[0].shapes += linked(7);
+    deck.slides[1].shapes += linked(8);
+    deck.records = Container(RT_ExternalObjectList, named(7) + named(8));
+    CompoundFileWriter file = deck.streams().writer();
+    file.addStream(u"\5DocumentSummaryInformation",
+                   StreamOf(SummaryWithLinks({{u"http://a/\0", 10}, {u"http://b/\0", 10}})));
+    file.commit((folder / "a.ppt").c_str());
+    Presenter::open(folder / "a.ppt");
+    send(EventCode::deleteSlide, SlideEvent{1});
+    save("b.ppt");
+    EXPECT_EQ(ReadTestFile(folder / "b.ppt").find(Wide(u"http://a/")), Bytes::npos);
+    reopen("b.ppt");
+    const CField* link = document().m_FieldList->findFrameHyperlink(frameOf(1, 20).getId());
+    EXPECT_EQ(dynamic_cast<const CHyperlink&>(*link).m_strTarget.view(), u"http://b/");
+}
+
 TEST_F(PptWriter, ALinkKeepsItsOwnColour) {
     constexpr uint32_t kRed = 0x0000FF;
     open(NumberedDeck(1).streams());
