@@ -702,10 +702,13 @@ TEST_F(PptWriter, LinksThatOnlyTheSummaryHasLeadThereWithoutIt) {
     deck.slides[0].shapes += linked(7);
     deck.slides[1].shapes += linked(8);
     deck.records = Container(RT_ExternalObjectList, named(7) + named(8));
-    CompoundFileWriter file = deck.streams().writer();
-    file.addStream(u"\5DocumentSummaryInformation",
-                   StreamOf(SummaryWithLinks({{u"http://a/\0", 10}, {u"http://b/\0", 10}})));
-    file.commit((folder / "a.ppt").c_str());
+    {
+        // Opening a document empties the engine's heap.
+        CompoundFileWriter file = deck.streams().writer();
+        file.addStream(u"\5DocumentSummaryInformation",
+                       StreamOf(SummaryWithLinks({{u"http://a/\0", 10}, {u"http://b/\0", 10}})));
+        file.commit((folder / "a.ppt").c_str());
+    }
     Presenter::open(folder / "a.ppt");
     send(EventCode::deleteSlide, SlideEvent{1});
     save("b.ppt");

@@ -819,6 +819,44 @@ TEST_F(PptxWriter, TheSpaceBetweenParagraphsShrinksWithTheirText) {
     }
 }
 
+TEST_F(PptxWriter, ATextThatGetsSmallerKeepsTheReducedSpaceBetweenItsLines) {
+    openParts(
+        {{"slide1", Tree(Sp("type='body'", Xfrm(500, 2400, 9000, 3000),
+                            "<bodyPr><normAutofit fontScale='85000' lnSpcReduction='20000'/></bodyPr>" +
+                                Para("one") + Para("two") + Para("three") + Para("four") + Para("five")))}});
+    const int32_t asRead = *letterSizes().rbegin();
+    ppt::SelectText(lastTextOfFirstSlide(), 0, 3, 3);
+    for (int i = 0; i < 10; ++i) insertText(document(), u"\nmore");
+    const auto look = [] {
+        return std::pair(*letterSizes().rbegin(), lastTextOfFirstSlide().getLastLine()->m_nBaseline / 10);
+    };
+    const auto shown = look();
+    ASSERT_LT(shown.first, asRead);
+    save();
+    reopen();
+    LoadSlideIntoPage(document(), 1);
+    EXPECT_EQ(look(), shown);
+}
+
+TEST_F(PptxWriter, WhatIsWrittenBehindALinkAtTheEndLooksLikeTheOtherText) {
+    for (const std::string name : {"a.pptx", "a.ppt"}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / name, .slideOption = 4});
+        typeAt({7000, 6000}, "see ");
+        ASSERT_TRUE(insertHyperlink(document(), RefString(u"https://example.org/"), RefString(u"shop")));
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        LoadSlideIntoPage(document(), 1);
+        document().m_Caret->moveTo(lastTextOfFirstSlide().getLastLine(), 1000);
+        insertText(document(), u"\nmore");
+        const CLine& line = *lastTextOfFirstSlide().getLastLine();
+        const CCharAttr& look = document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex);
+        EXPECT_EQ(look.effects & kUnderline, 0) << name;
+        EXPECT_EQ(look.textColor, 0u) << name;
+        send(EventCode::close);
+    }
+}
+
 TEST_F(PptxWriter, ATextStaysOnItsSlideWhenItsParagraphsAreSetApart) {
     const auto size = [] { return *letterSizes().rbegin(); };
     send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});

@@ -201,6 +201,9 @@ private:
         if (result.runs.empty())
             result.runs.push_back(
                 {{}, formatOf(runSources(paragraph.endParaRPr.get(), paragraph.pPr.get()))});
+        else if (!result.runs.back().link.empty())
+            result.runs.push_back(
+                {{}, formatOf(runSources(paragraph.runs.back().rPr.get(), paragraph.pPr.get()))});
 
         const Sources<Paragraph> sources = paragraphSources(paragraph.pPr.get(), result.level);
         result.alignment = kAlignments[static_cast<size_t>(

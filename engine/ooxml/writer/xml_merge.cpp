@@ -36,6 +36,7 @@ constexpr Content kContents[] = {
     {"blipFill", "blip|srcRect|tile stretch"},
     {"blip", "alphaModFix|clrChange|lum|grayscl|biLevel alphaBiLevel|duotone|extLst"},
     {"bodyPr", "prstTxWarp|noAutofit normAutofit spAutoFit|scene3d|sp3d flatTx|extLst"},
+    {"normAutofit", "extLst"},  // whose reduced spacing stays with another size
     {"pPr",
      "lnSpc|spcBef|spcAft|buClrTx buClr|buSzTx buSzPct buSzPts|buFontTx buFont|buNone buAutoNum buChar "
      "buBlip|tabLst|defRPr|extLst"},

@@ -112,7 +112,8 @@ enum class TextAlignment : uint8_t { left, centre, right, justified, distributed
 enum class FontAlignment : uint8_t { baseline, top, centre, bottom };
 
 struct TextParagraph {
-    // An empty paragraph has one empty run, which determines its height, and its bullet is not shown.
+    // An empty paragraph has one empty run, which determines its height, and its bullet is not shown. There is
+    // one behind a link at the end, too, with the look of what is written there.
     std::vector<TextRun> runs;
 
     int32_t level = 0;  // in the outline, 0 to 8

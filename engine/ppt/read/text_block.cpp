@@ -225,7 +225,9 @@ TextRun TextReader::makeModelRun(size_t first, size_t end, const CharacterExcept
         run.field = field->second.kind;
         run.text = field->second.text;
     }
-    if (auto link = m_links.upper_bound(first); link != m_links.begin() && first < (--link)->second.first) {
+    // The end of a paragraph is behind its link, though that may include it.
+    if (auto link = m_links.upper_bound(first);
+        first < end && link != m_links.begin() && first < (--link)->second.first) {
         run.link = link->second.second;
         run.format.underline = true;
         run.format.color = m_context.scheme.colors[kLinkColor];
@@ -281,6 +283,14 @@ TextParagraph TextReader::makeModelParagraph(size_t first, size_t end) const {
         paragraph.runs.push_back(makeModelRun(first, runEnd, style.character));
         first = runEnd;
     } while (first < end);
+    if (!paragraph.runs.back().link.empty()) {
+        TextRun behind = makeModelRun(end, end, style.character);
+        // Some programs store the colour of links, and for the paragraph's end, too.
+        const ColorScheme& scheme = m_context.scheme;
+        if (behind.format.color == scheme.colors[kLinkColor])
+            behind.format.color = colorOf(style.character.color).value_or(scheme.colors[ColorScheme::kText]);
+        paragraph.runs.push_back(std::move(behind));
+    }
     if (format.bulletFlags.has(format.kHasBullet))
         paragraph.bullet = makeBullet(format, paragraph.runs[0].format.size);
     return paragraph;
