@@ -124,7 +124,7 @@ bool RasterPainter::paint(Figure& figure) {
     if (fills) {
         ScanlineRasterizer& outline = startOutline();
         outline.aliased = figure.isAliased;
-        outline.addPath(figure.inside, turn ? &*turn : nullptr);
+        outline.setInside(figure.inside, turn ? &*turn : nullptr);
         fillWithBrush(box, figure.isRound);
     }
     if (strokes) {
@@ -145,7 +145,7 @@ void RasterPainter::fillSolidRect(int32_t left, int32_t top, int32_t right, int3
     maker.fills = true;
     Figure figure = maker(rect);
     std::optional<agg::trans_affine> turn = buildRotation(figure.box, false);
-    startOutline().addPath(figure.inside, turn ? &*turn : nullptr);
+    startOutline().setInside(figure.inside, turn ? &*turn : nullptr);
     m_rasterizer->renderSolid(*m_renderer, Rgba::of(color, state.opacity));
 }
 

@@ -4,6 +4,8 @@
 
 #include <map>
 
+#include "engine/paint/figure.h"
+
 namespace kx {
 namespace {
 
@@ -47,6 +49,26 @@ TEST(ScanConverter, CoversPixelsByTheirShare) {
     raw.coverageMode = CoverageMode::squared;
     raw.addPath(shifted);
     EXPECT_EQ(Sweep(raw), (Coverage{{{2, 2}, 64}, {{3, 2}, 255}, {{4, 2}, 64}}));
+}
+
+TEST(ScanConverter, ARectangleOfWholePixelsCoversWhatItsEdgesEnclose) {
+    const PaintBox boxes[] = {{2, 2, 4, 3},     {4, 3, 2, 2},    {-5, -5, 200, 200}, {99, 99, 101, 101},
+                              {150, 0, 160, 5}, {-9, 3, 2, 1e8}, {2.5, 2, 4, 3},     {7, 7, 7, 9}};
+    const agg::trans_affine turn = agg::trans_affine_rotation(0.5);
+    for (const PaintBox& box : boxes) {
+        for (const agg::trans_affine* transform : {static_cast<const agg::trans_affine*>(nullptr), &turn}) {
+            PaintPath path;
+            path.addRectD(box.left, box.top, box.right, box.bottom);
+            Rasterizer edges, inside;
+            edges.addPath(path, transform);
+            inside.setInside(path, transform);
+            EXPECT_EQ(inside.getBounds(), edges.getBounds()) << box.left;
+            EXPECT_EQ(Sweep(inside), Sweep(edges)) << box.left;
+            inside.addPath(path, transform);  // nothing is left over
+            edges.addPath(path, transform);
+            EXPECT_EQ(Sweep(inside), Sweep(edges)) << box.left;
+        }
+    }
 }
 
 TEST(ScanConverter, FillRuleDecidesAboutTheMiddleOfAStar) {

@@ -37,6 +37,26 @@ void AddEdge(OutlineCells& cells, int x1, int y1, int x2, int y2) {
     cells.line(x1, y1, x2, y2);
 }
 
+// Nothing for any other path.
+std::optional<VxRect> WholePixels(const PaintPath& path) {
+    constexpr size_t kCorners = 4;
+    constexpr double kFar = 1 << 22;
+    if (path.total_vertices() != kCorners + 1) return std::nullopt;
+    std::array<PointD, kCorners> corners;
+    for (unsigned index = 0; index < kCorners; ++index) {
+        PointD& corner = corners[index];
+        if (!agg::is_vertex(path.vertex(index, &corner.x, &corner.y))) return std::nullopt;
+        const auto isWhole = [](double value) {
+            return std::abs(value) < kFar && value == std::floor(value);
+        };
+        if (!isWhole(corner.x) || !isWhole(corner.y)) return std::nullopt;
+    }
+    const auto [a, b, c, d] = corners;
+    if (a.y != b.y || b.x != c.x || c.y != d.y || d.x != a.x) return std::nullopt;
+    return VxRect{ToInt(std::min(a.x, c.x)), ToInt(std::min(a.y, c.y)), ToInt(std::max(a.x, c.x)),
+                  ToInt(std::max(a.y, c.y))};
+}
+
 }  // namespace
 
 void qsort_cells(OutlineCell** cells, unsigned count) {
@@ -56,6 +76,7 @@ void qsort_cells(OutlineCell** cells, unsigned count) {
 void ScanlineRasterizer::reset() {
     m_cells.reset();
     m_sums = {};
+    m_pixels.reset();
     m_isEmpty = true;
     m_isDrawing = false;
     m_lineCount = 0;
@@ -150,6 +171,15 @@ void ScanlineRasterizer::drawTo(PointD point) {
 void ScanlineRasterizer::include(PointD point) {
     m_min = {std::min(m_min.x, point.x), std::min(m_min.y, point.y)};
     m_max = {std::max(m_max.x, point.x), std::max(m_max.y, point.y)};
+}
+
+void ScanlineRasterizer::setInside(PaintPath& path, const agg::trans_affine* transform) {
+    reset();
+    if (!transform) m_pixels = WholePixels(path);
+    if (!m_pixels) return addPath(path, transform);
+    m_isEmpty = false;
+    m_min = PointD(m_pixels->left, m_pixels->top);
+    m_max = PointD(m_pixels->right, m_pixels->bottom);
 }
 
 VxRect ScanlineRasterizer::getBounds() const {

@@ -14,6 +14,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdlib>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -68,6 +69,10 @@ public:
         }
     }
 
+    // Makes the inside of a shape the whole outline. A rectangle of whole pixels, as most are, needs no
+    // cells.
+    void setInside(PaintPath& path, const agg::trans_affine* transform);
+
     // The bounding box of the pixels with vertices, including clipped ones. Unset if there are none.
     VxRect getBounds() const;
 
@@ -118,6 +123,8 @@ private:
     };
     template <typename Row, typename Sink>
     void sweepScanline(int y, Row row, Sink& sink);
+    template <typename Sink>
+    void sweepPixels(Sink& sink);
 
     // Receives the clipped edges, in 1/256 pixels.
     struct Edges {
@@ -150,6 +157,8 @@ private:
     VxRect m_clipBox{0, 0, 0, 0};
     HeapBlock m_sums;  // one Column for each pixel of the clip box, used if there are too many cells
 
+    std::optional<VxRect> m_pixels;  // the outline, if that is all
+
     PointD m_start{0, 0};
     PointD m_current{0, 0};
     PointD m_min{0, 0};
@@ -157,7 +166,7 @@ private:
     bool m_isEmpty = true;
     int32_t m_lineCount = 0;
     bool m_isCutShort = false;  // the budget was spent in its middle, so it cannot be drawn
-    bool m_isDrawing = false;  // there are lines since the last move or close
+    bool m_isDrawing = false;   // there are lines since the last move or close
     bool m_autoClose = true;
     FigureMode m_figureMode = FigureMode::standard;
     bool m_startIsKept = false;
@@ -165,6 +174,7 @@ private:
     std::vector<uint8_t> m_coverages;
     std::vector<Rgba> m_colors;
 
+    static constexpr int64_t kPixelsPerOperation = 16;
     static constexpr unsigned kCellBlockLimit = 1 << 20;
     static constexpr std::array<uint8_t, 256> kSquares = [] {
         std::array<uint8_t, 256> squares{};
@@ -177,6 +187,7 @@ private:
 
 template <typename Sink>
 void ScanlineRasterizer::sweep(Sink&& sink) {
+    if (m_pixels) return sweepPixels(sink);
     if (!finish()) return reset();
     m_coverages.resize(static_cast<size_t>(m_clipBox.right - m_clipBox.left + 1));
     if (m_sums) {
@@ -190,9 +201,21 @@ void ScanlineRasterizer::sweep(Sink&& sink) {
     reset();
 }
 
+template <typename Sink>
+void ScanlineRasterizer::sweepPixels(Sink& sink) {
+    constexpr uint8_t kWhole = 255;
+    const int32_t left = std::max(m_pixels->left, m_clipBox.left),
+                  length = std::min(m_pixels->right, m_clipBox.right) - left;
+    const int32_t bottom = std::min(m_pixels->bottom, m_clipBox.bottom);
+    for (int32_t y = std::max(m_pixels->top, m_clipBox.top); length > 0 && y < bottom; ++y) {
+        sink.run(left, y, length, kWhole);
+        WorkBudget::spend(1 + length / kPixelsPerOperation);
+    }
+    reset();
+}
+
 template <typename Row, typename Sink>
 void ScanlineRasterizer::sweepScanline(int y, Row row, Sink& sink) {
-    constexpr int64_t kPixelsPerOperation = 16;
     int64_t pixels = 0;
     // Pixels at the edges are collected in a span, those between the edges in a run.
     uint8_t* const coverages = m_coverages.data();
