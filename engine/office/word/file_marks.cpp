@@ -68,8 +68,9 @@ MarkedText FileMarks::meaningOfMark(int32_t id) const {
 
 std::u16string_view FileMarks::promptOfMark(int32_t id) const {
     const FileMark* mark = find(id);
-    const bool isPrompt = mark && mark->kind == FileMark::Kind::wrapper &&
-                          mark->content.find("<w:showingPlcHdr") != std::string::npos;
+    const bool isAroundText =
+        mark && (mark->kind == FileMark::Kind::wrapper || mark->kind == FileMark::Kind::block);
+    const bool isPrompt = isAroundText && mark->content.find("<w:showingPlcHdr") != std::string::npos;
     return isPrompt ? mark->text : std::u16string_view();
 }
 

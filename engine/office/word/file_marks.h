@@ -39,8 +39,8 @@ struct ChangeAuthor {
 // A tracked insertion or deletion.
 struct TrackedChange : ChangeAuthor {
     bool isDeletion = false;
-    // Deleted text that is not shown. The codes of the marks in it are the places of its notes, and the ids of
-    // its comments.
+    // Deleted text that is not shown. The codes of the marks in it are the places of its notes, and the ids
+    // of its comments.
     CTextCharArray hiddenText;
     std::vector<std::shared_ptr<CLineList>> hiddenNotes;
     std::vector<std::shared_ptr<CHyperlink>> hiddenComments;
@@ -97,7 +97,7 @@ struct FileMark {
     // Of a field whose code has more than text: paragraphs and tables with all of it, signs included. When
     // there are several, the text before the field has joined that behind its code: `joined`.
     std::string code;
-    // Also the result of a date field or an equation.
+    // Also the result of a date field or an equation, and the prompt in a `block`.
     std::u16string text;
     std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had,
     int32_t styleId = 0;         // and the style of its paragraph; 0 when that does not matter

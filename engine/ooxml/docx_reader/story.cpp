@@ -291,10 +291,29 @@ void Story::finishTable(DocxTable& table) {
 // Adds the mark after the last paragraph, or else before the next one.
 void Story::endControl(const CTextChar& mark) {
     CLine* last = lines().getLast();
-    if (last && !last->m_Holds.table && !hasCarried())
-        last->m_Chars.insertAt(last->getCharCount() - 1, mark);
-    else
-        carryMark(mark);
+    if (!last || last->m_Holds.table || hasCarried()) return carryMark(mark);
+    notePrompt(mark.code);
+    last->m_Chars.insertAt(last->getCharCount() - 1, mark);
+}
+
+// The text that typing replaces. Pictures and tables stay.
+void Story::notePrompt(int32_t mark) {
+    constexpr std::string_view kShowsPrompt = "<w:showingPlcHdr";
+    word::FileMark& control = *m_model.fileMarks.find(mark);
+    if (control.content.find(kShowsPrompt) == control.content.npos) return;
+    std::u16string text;
+    for (const CLine* line = lines().getLast(); line; line = line->getPrevInList()) {
+        const int32_t end = line->getCharCount() - (line == lines().getLast());
+        for (int32_t index = end; index-- > 0;) {
+            const CTextChar& cell = *line->getChar(index);
+            if (cell.getKind() == CharKind::anchor) return;
+            if (cell.getKind() == CharKind::bookmark && cell.code == mark) {
+                control.text.assign(text.rbegin(), text.rend());
+                return;
+            }
+            if (!IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
+        }
+    }
 }
 
 // Those of a paragraph that is none in the model, as it only ends a section: a field may begin there, whose

@@ -71,6 +71,7 @@ private:
     void carryBlock(std::string markup, size_t place = 0);
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
+    void notePrompt(int32_t mark);
     void appendMarks(const CTextCharArray& marks);
     void finishParagraph(DocxParagraph& paragraph, const ElementEvent& event);
     void joinWithNext(DocxParagraph& paragraph, const std::string& part);

@@ -1,6 +1,7 @@
 #include "engine/xwp/edit/prompts.h"
 
 #include <algorithm>
+#include <span>
 
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
@@ -25,15 +26,41 @@ std::u16string_view PromptBehind(const DocumentFilter& file, const CTextChar& ma
     return isStart ? file.promptOf(mark.code) : std::u16string_view();
 }
 
-// Each key asks this, also in a very long paragraph.
-bool HasPrompt(const DocumentFilter& file, const CLine& first) {
+// The lines into which a prompt at this place may reach. Each key asks this, also in a very long paragraph.
+CRange TextAround(const CRange& place) {
+    constexpr int32_t kLongestPrompt = 2000;
+    CLine *first = place.start.line, *last = place.end.line;
+    const auto belongs = [&](const CLine* line) { return line && IsSameText(*line, *place.start.line); };
+    for (int32_t left = kLongestPrompt; left > 0 && belongs(first->getPrevLine());) {
+        first = first->getPrevLine();
+        left -= first->getCharCount();
+    }
+    for (int32_t left = kLongestPrompt; left > 0 && belongs(last->getNextLine());) {
+        last = last->getNextLine();
+        left -= last->getCharCount();
+    }
+    return {{first, 0}, {last, last->getCharCount()}};
+}
+
+bool HasPrompt(const DocumentFilter& file, const CRange& text) {
     const auto isPrompt = [&](const CTextChar& cell) { return !PromptBehind(file, cell).empty(); };
-    for (const CLine* line = &first; line; line = line->m_bParaEnd ? nullptr : line->getNextLine())
+    for (const CLine* line = text.start.line; line;
+         line = line == text.end.line ? nullptr : line->getNextLine())
         if (std::ranges::any_of(line->m_Chars, isPrompt)) return true;
     return false;
 }
 
-// From one cell of a paragraph to before another.
+// Whether nobody has written there. Labels of lists are none of the file's text.
+bool SaysStill(std::u16string_view prompt, std::span<const CTextChar> cells) {
+    for (const CTextChar& cell : cells) {
+        if (IsListLabelChar(cell)) continue;
+        if (prompt.empty() || prompt.front() != static_cast<char16_t>(cell.code)) return false;
+        prompt.remove_prefix(1);
+    }
+    return prompt.empty();
+}
+
+// From one cell of a text to before another.
 struct Span {
     int64_t from = 0;
     int64_t to = 0;
@@ -58,26 +85,22 @@ bool ReplacesPrompt(const CWpDocument& document, const CTextCharArray& cells, Sp
 CRange findPromptAt(const CRange& typedOver) {
     const CWpDocument* document = typedOver.start.getDocument();
     const DocumentFilter* file = document ? document->m_pDocFilter.get() : nullptr;
-    CLine* first = file ? typedOver.start.line->getParaFirstLine() : nullptr;
-    if (!first || typedOver.end.line->getParaFirstLine() != first || !HasPrompt(*file, *first))
-        return CRange(typedOver.end);
-    const CLine& last = *first->getParaLastLine();
-    const CLocation start(first, 0);
-    const CTextCharArray cells =
-        copyCells({start, {typedOver.end.line->getParaLastLine(), last.getCharCount()}}).cells;
+    const CRange nearby = file && typedOver.end.isValid() ? TextAround(typedOver) : CRange();
+    if (!nearby.isValid() || !HasPrompt(*file, nearby)) return CRange(typedOver.end);
+    const CLocation start = nearby.start;
+    const CTextCharArray cells = copyCells(nearby).cells;
     const Span typed{CRange(start, typedOver.start).countCells(), CRange(start, typedOver.end).countCells()};
     for (int32_t i = 0; i < cells.getCount(); ++i) {
         const CTextChar& mark = *cells.getAt(i);
         const std::u16string_view text = PromptBehind(*file, mark);
-        const auto from = cells.begin() + i + 1;
-        if (text.empty() || cells.end() - from <= std::ssize(text) ||
-            (from + std::ssize(text))->code != mark.code)
+        if (text.empty()) continue;
+        const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
+        const auto isEnd = [&](const CTextChar& cell) { return cell.code == mark.code && isMark(cell); };
+        auto from = cells.begin() + i + 1, to = std::find_if(from, cells.end(), isEnd);
+        const Span prompt{from - cells.begin(), to - cells.begin()};
+        if (to == cells.end() || from > to || !SaysStill(text, {from, to}) ||
+            !ReplacesPrompt(*document, cells, prompt, typed))
             continue;
-        const bool isUntouched =
-            std::ranges::equal(text, std::ranges::subrange(from, from + std::ssize(text)), {}, {},
-                               [](const CTextChar& cell) { return static_cast<char16_t>(cell.code); });
-        const Span prompt{i + 1, i + 1 + std::ssize(text)};
-        if (!isUntouched || !ReplacesPrompt(*document, cells, prompt, typed)) continue;
         CRange found(start);
         for (int64_t step = 0; step < prompt.to; ++step) {
             if (step < prompt.from) found.start.moveForward();
