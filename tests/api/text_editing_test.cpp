@@ -377,14 +377,17 @@ TEST_F(TextEditing, IsSavedInPartWhereTheFormatHasNoPlaceForAll) {
                   "Content-Disposition: attachment; filename=\"plan.zip\"\r\n\r\nPK\r\n--b--\r\n");
     WriteTestFile(folder / "link.html", "<p>See <a href='https://a.org/plan'>the plan</a>.</p>");
     WriteTestFile(folder / "address.html", "<p>See <a href='https://a.org/'>a.org</a>.</p>");
-    const std::string reviewed = [] {
-        const auto docx = BuildDocx({{"document", P("<w:del w:id='1' w:author='Ann'><w:r><w:delText>not "
-                                                    "</w:delText></w:r></w:del>" +
-                                                    R("agreed"))}});
+    const auto docxOf = [](const std::string& paragraph) {
+        const auto docx = BuildDocx({{"document", P(paragraph)}});
         docx->seek(0);
-        return TextOf(docx->readRest());
-    }();
-    WriteTestFile(folder / "reviewed.docx", reviewed);
+        return std::string(TextOf(docx->readRest()));
+    };
+    WriteTestFile(folder / "reviewed.docx", docxOf("<w:del w:id='1' w:author='Ann'><w:r><w:delText>not "
+                                                   "</w:delText></w:r></w:del>" +
+                                                   R("agreed")));
+    WriteTestFile(folder / "form.docx", docxOf("<w:sdt><w:sdtPr><w:dropDownList><w:listItem w:value='yes'/>"
+                                               "</w:dropDownList></w:sdtPr><w:sdtContent>" +
+                                               R("yes") + "</w:sdtContent></w:sdt>"));
     constexpr int32_t kSaved = 1, kSavedInPart = 16;
     const struct {
         const char *source, *target;
@@ -394,7 +397,8 @@ TEST_F(TextEditing, IsSavedInPartWhereTheFormatHasNoPlaceForAll) {
                  {"mail.mht", "a.tvk", true, kSavedInPart},  {"mail.mht", "a.mht", true, kSaved},
                  {"link.html", "a.txt", true, kSavedInPart}, {"link.html", "a.tvk", true, kSaved},
                  {"address.html", "a.txt", true, kSaved},    {"reviewed.docx", "a.tvk", true, kSavedInPart},
-                 {"reviewed.docx", "a.doc", true, kSaved}};
+                 {"reviewed.docx", "a.doc", true, kSaved},   {"form.docx", "a.doc", true, kSavedInPart},
+                 {"form.docx", "a.docx", true, kSaved}};
     for (const auto& [source, target, isEdited, answer] : cases) {
         SCOPED_TRACE(std::string(source) + " as " + target);
         open((folder / source).c_str());

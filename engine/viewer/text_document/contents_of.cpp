@@ -93,14 +93,21 @@ bool HidesLinkAddress(CWpDocument& document) {
     });
 }
 
-// Also those that are not shown.
-bool HasTrackedChanges(CWpDocument& document) {
+Contents ContentsOfMark(const word::FileMark& mark) {
+    const bool hasList =
+        mark.content.starts_with("<w:sdt") && mark.content.find("<w:listItem") != std::string::npos;
+    return (mark.change ? kTrackedChanges : 0) | (hasList ? kControlChoices : 0) |
+           (mark.form && !mark.form->entries.empty() ? kFormChoices : 0);
+}
+
+// What the file tells of its text, shown or not.
+Contents ContentsOfMarks(CWpDocument& document) {
     const word::FileMarks* marks = word::FileMarks::of(document);
-    bool found = false;
-    if (!marks) return false;
+    Contents found = 0;
+    if (!marks) return found;
     ForEachCell(document, [&](const CTextChar& cell) {
         const word::FileMark* mark = cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
-        found |= mark && mark->change;
+        if (mark) found |= ContentsOfMark(*mark);
     });
     return found;
 }
@@ -117,7 +124,7 @@ Contents ContentsOf(CWpDocument& document, Contents asked) {
     Contents found = std::ranges::any_of(*document.m_FieldList, IsComment) ? kSideText : 0;
     if ((asked & kSideText) && HasHiddenText(document)) found |= kSideText;
     if ((asked & kLinkAddresses) && HidesLinkAddress(document)) found |= kLinkAddresses;
-    if ((asked & kTrackedChanges) && HasTrackedChanges(document)) found |= kTrackedChanges;
+    if (asked & (kTrackedChanges | kFormChoices | kControlChoices)) found |= ContentsOfMarks(document);
     for (CFrame& frame : document.m_Frames) found |= ContentsOfFrame(frame);
     for (const auto& page : document.m_Pages) found |= ContentsOfPage(*page);
     for (const auto& master : document.m_MasterPages)

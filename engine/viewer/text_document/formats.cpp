@@ -46,8 +46,9 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
     {DocumentType::mht, OpenHtmlDocument, html::exportHtml, kUsual},
-    {DocumentType::doc, DocFileOpen, DocFileSave, kUsual | kObjects | kTrackedChanges},
-    {DocumentType::docx, DocxFileOpen, DocxFileSave, kUsual | kObjects | kChartNumbers | kTrackedChanges},
+    {DocumentType::doc, DocFileOpen, DocFileSave, kUsual | kObjects | kTrackedChanges | kFormChoices},
+    {DocumentType::docx, DocxFileOpen, DocxFileSave,
+     kUsual | kObjects | kChartNumbers | kTrackedChanges | kFormChoices | kControlChoices},
     {DocumentType::ppt, OpenPresentationFilter, ppt::PptFileSave, kUsual | kSpeakerNotes},
     {DocumentType::pptx, OpenPresentationFilter, pptx::PptxFileSave, kUsual | kChartNumbers | kSpeakerNotes},
 };

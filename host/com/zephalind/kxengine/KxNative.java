@@ -151,8 +151,9 @@ public class KxNative {
     public native void ISaveDocumentTemp(String path);
     /**
      * KX.Saved.DONE; IN_PART when text, tables, pictures, sound, attachments, the numbers of charts, addresses of
-     * links, tracked changes or the names and tags of pages have no place in that kind of file; one of KX.Failure,
-     * and the old file is as it was; or 0 for PDF and pictures, which cannot be saved.
+     * links, tracked changes, the choices of drop-down lists or the names and tags of pages have no place in that
+     * kind of file; one of KX.Failure, and the old file is as it was; or 0 for PDF and pictures, which cannot be
+     * saved.
      */
     public void OnSaveDoc(int result) { note("OnSaveDoc", result); }
     /** Whether there is anything to save. */
