@@ -655,6 +655,25 @@ TEST_F(DocxKeep, TablesStayInTheirPlaceWhateverVersionTheFileIsOf) {
     }
 }
 
+// Some programs show what a style says of cells wherever these have no fill.
+TEST_F(DocxKeep, ATableInAnotherStyleHasOnlyTheTextOfTheFormerOne) {
+    const std::string shade = "<w:tcPr><w:shd w:val='clear' w:fill='00FF00'/></w:tcPr>";
+    const std::string table = "<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblLook w:val='04A0'/></w:tblPr>" +
+                              Row(Cell("a")) + Row(Cell("b")) + "</w:tbl>";
+    save({{"document", table + P("c")},
+          {"styles", "<w:style w:type='table' w:styleId='T'><w:name w:val='Green'/>" + shade +
+                         "<w:tblStylePr w:type='firstRow'><w:rPr><w:b/></w:rPr>" + shade +
+                         "</w:tblStylePr></w:style>"}},
+         [](CWpDocument& document) {
+             attachEditor(document);
+             editTextAt(document, {&LineWith(getFirstLine(document), u'b'), 0});
+             EXPECT_TRUE(setTableStyle(document, 2));
+         });
+    const std::string styles = ReadXmlPart(OpcPackage(path), "word/styles.xml");
+    EXPECT_EQ(CountOf(styles, "<w:b/>"), 2) << styles;
+    EXPECT_EQ(CountOf(styles, "<w:shd"), 2) << styles;
+}
+
 TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
     const std::string table =
         "<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblW w:w='4000' w:type='dxa'/></w:tblPr><w:tblGrid>"

@@ -206,7 +206,17 @@ std::optional<int32_t> OutlineLevelOf(std::u16string_view name) {
     return level >= 0 && level < 9 ? std::optional(level) : std::nullopt;
 }
 
-// Not all programs take the formats of rows from the style that another one is based on.
+// What a table's style says of its cells. Other programs would show that where a cell has no fill of its own.
+std::string WithoutCells(XmlSource format) {
+    return format.withChildren([](XmlSource child) {
+        if (child.name() == "tcPr" || child.name() == "tblBorders") return std::string();
+        const bool isGroup = child.name() == "tblPr" || child.name() == "tblStylePr";
+        return isGroup ? WithoutCells(child) : std::string(child.text);
+    });
+}
+
+// The style that a table had, for its text alone. Not all programs take the formats of rows from the style
+// that another one is based on.
 std::string CopyOfStyle(XmlSource styles, std::string_view former, const std::string& id,
                         const std::string& name) {
     for (const XmlSource& style : styles.children("style")) {
@@ -214,6 +224,7 @@ std::string CopyOfStyle(XmlSource styles, std::string_view former, const std::st
         std::string copy = style.withAttribute("w:styleId", id);
         copy = XmlSource{copy}.withAttribute("w:default", std::nullopt);
         copy = XmlSource{copy}.withAttribute("w:customStyle", "1");
+        copy = WithoutCells({copy});
         return XmlSource{copy}.withChildren([&](XmlSource child) {
             if (child.name() == "name")
                 return ElementText([&](XmlElementNode& root) { AddValue(root, "w:name", name); });

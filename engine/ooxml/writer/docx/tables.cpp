@@ -224,6 +224,7 @@ public:
             &TableHash::Row::form);
         // Without a grid to go by, the widths of new cells must agree with those of the others.
         m_isResized = now.columns != old.content.columns || (!hasSameForms && !hasGridOf(old.markup));
+        m_isRestyled = now.style != old.content.style;
         m_former = {rows.size(), old.markup.child("tblGrid").children("gridCol").size()};
         size_t former = 0, next = 0;
         // Returns a row together with the new ones behind it; nothing for one that is gone.
@@ -232,7 +233,7 @@ public:
             Rewritten written;
             for (; next < origins.size() && origins[next].index == former; ++next) {
                 const TableHash::Row &before = old.content.rows[former], &after = now.rows[next];
-                const bool isOwn = origins[next].isOwn, hasSameForm = !m_isResized &&
+                const bool isOwn = origins[next].isOwn, hasSameForm = !m_isResized && !m_isRestyled &&
                                                                       before.form == after.form &&
                                                                       hasSameRoles(former, next);
                 const std::string text = hasSameForm ? writeOver(row, before, after, next)
@@ -247,7 +248,7 @@ public:
         };
         std::string table = withParts(old.markup, "tr", rewrite).text;
         if (m_isResized) table = withNewWidths({table});
-        if (now.style != old.content.style) table = withNewStyle({table});
+        if (m_isRestyled) table = withNewStyle({table});
         return m_table.getFrame().isInline() ? withNewPlace({table}, old.paragraph, paragraph) : table;
     }
 
@@ -382,7 +383,7 @@ private:
             const StyledTable::Role role = roleOf(index, places[i]),
                                     formerRole = isOwn ? roles[origin] : role;
             const bool hasSameForm =
-                cell && before[origin].form == after[i].form && role.hasLookOf(formerRole);
+                cell && !m_isRestyled && before[origin].form == after[i].form && role.hasLookOf(formerRole);
             const XmlSource text = role.ofText == formerRole.ofText ? cell : XmlSource();
             content += ElementText(
                 [&](XmlElementNode& root) { writeCell(root, places[i], cell, hasSameForm, text); });
@@ -424,7 +425,7 @@ private:
         });
     }
 
-    // The text and the cells stay what they were by the former style. One of ours that is no copy of another
+    // The text stays what it was by the former style. One of ours that is no copy of another
     // says nothing of them.
     std::string withNewStyle(XmlSource table) const {
         const XmlSource properties = table.child("tblPr"), name = properties.child("tblStyle");
@@ -673,6 +674,7 @@ private:
     std::optional<StyledTable> m_style;
     StyledTable::Size m_former{};  // of the table in the file
     bool m_isResized = false;      // its columns have other widths than in the file
+    bool m_isRestyled = false;     // then it says of each cell what that looks like
 };
 
 }  // namespace
