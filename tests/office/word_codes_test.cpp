@@ -29,7 +29,7 @@ TEST(WordCodes, TablesEndWhereTheFormatDoes) {
 TEST(WordCodes, GradientsAcrossAndAslantRunTheSameWayWithEitherSign) {
     const std::tuple<int, int, bool> kDirections[] = {
         {0, 0, false},     {90, -90, false}, {-90, -90, false}, {45, -135, false}, {135, -45, false},
-        {-45, -45, false}, {180, 0, true},   {270, -90, true},  {-270, -90, true},  {20, 0, false},
+        {-45, -45, false}, {180, 0, true},   {270, -90, true},  {-270, -90, true}, {20, 0, false},
         {-20, 0, true},    {-340, 0, true},  {-180, 0, false}};
     for (const auto& [degrees, angle, isReversed] : kDirections) {
         const GradientDirection direction = GradientDirection::nearest(degrees);
@@ -46,10 +46,10 @@ TEST(WordCodes, FontsDecideSignsAndLineHeights) {
 
     CParaAttr paragraph;
     paragraph.lineValue = 115;
-    EXPECT_EQ(LineSpacingIn240ths(document, paragraph, AttrInFont(document, "Calibri"), FontScript::latin),
-              226);
-    EXPECT_EQ(LineSpacingIn240ths(document, paragraph, AttrInFont(document, "Unknown"), FontScript::latin),
-              240);
+    for (const auto& [font, line] : {std::pair("Calibri", 226), {"Unknown", 240}}) {
+        const CCharAttr& look = document.m_CharAttrPool.get(AttrInFont(document, font));
+        EXPECT_EQ(GetFileLineSpacing(document, paragraph, look, FontScript::latin).line, line) << font;
+    }
 }
 
 }  // namespace

@@ -1152,6 +1152,48 @@ TEST(Saving, AllParagraphsOfAPromptGiveWayToWhatIsTyped) {
     }
 }
 
+// In the file's own plain style, and in none of the heading's formats.
+TEST(Saving, PlainTextFollowsAHeadingInEveryFormat) {
+    const std::string styles =
+        "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/><w:pPr>"
+        "<w:spacing w:after='160' w:line='360' w:lineRule='auto'/></w:pPr><w:rPr><w:sz w:val='23'/></w:rPr>"
+        "</w:style><w:style w:type='paragraph' w:styleId='H'><w:name w:val='heading 1'/><w:next w:val='N'/>"
+        "<w:pPr><w:keepNext/><w:jc w:val='center'/></w:pPr><w:rPr><w:caps/><w:sz "
+        "w:val='40'/></w:rPr></w:style>";
+    const TestFolder folder;
+    SaveAsDispatch(*OpenDocx(BuildDocx(
+                       {{"document", P("Title", "<w:pStyle w:val='H'/>" + std::string(kItem)) + P("text")},
+                        {"styles", styles},
+                        {"numbering", kNumbering}},
+                       {}, kDeclarations)),
+                   folder / "first.docx");
+    SaveAsDispatch(*OpenForEditing(folder / "first.docx"), folder / "second.doc");
+    SaveAsDispatch(*OpenForEditing(folder / "second.doc"), folder / "third.docx");
+    for (const char* name : {"first.docx", "second.doc", "third.docx"}) {
+        SCOPED_TRACE(name);
+        const auto document = OpenForEditing(folder / name);
+        const auto typeAt = [&](std::u16string_view place, int32_t behind, std::u16string_view text) {
+            CLocation at = PlaceOf(*document, place);
+            at.index += behind;
+            editTextAt(*document, at);
+            EXPECT_TRUE(typeChar(*document, u'\r') && insertText(*document, text));
+        };
+        typeAt(u"Title", 5, u"new");
+        const CLocation typed = PlaceOf(*document, u"new"), model = PlaceOf(*document, u"text");
+        EXPECT_EQ(typed.line->m_nParaAttr, model.line->m_nParaAttr);
+        EXPECT_EQ(typed.line->m_nBulletId, 0);
+        EXPECT_EQ(typed.getChar()->getAttr().size, model.getChar()->getAttr().size);
+        EXPECT_FALSE(typed.getChar()->getAttr().allCaps);
+
+        typeAt(u"Title", 2, u"-");
+        const CLine &upper = *PlaceOf(*document, u"Ti").line, &lower = *PlaceOf(*document, u"-tle").line;
+        EXPECT_EQ(upper.m_nStyleId, lower.m_nStyleId);
+        EXPECT_EQ(upper.m_nBulletId, lower.m_nBulletId);
+        while (document->m_Undo->undo(*document)) continue;
+        EXPECT_EQ(PlaceOf(*document, u"Title").line->getNextLine(), PlaceOf(*document, u"text").line);
+    }
+}
+
 TEST(Saving, WordsThatWereDeletedAreNoPlainText) {
     const TestFolder folder;
     WriteDocx(folder / "source.docx",

@@ -40,11 +40,32 @@ double ParaImportSpacingExtra(const CWpDocument& document, int32_t paraAttrIndex
     return ImportLineSpacingExtra(attr.lineRule, attr.lineValue, height);
 }
 
-int32_t LineSpacingIn240ths(const CWpDocument& document, const CParaAttr& paragraph, int32_t charAttrIndex,
-                            FontScript script) {
-    const double natural =
-        NaturalLineHeightPercent(document, document.m_CharAttrPool.get(charAttrIndex), script);
-    return ToInt(std::round(paragraph.lineValue / natural * kSingleLineSpacing));
+bool IsSpacedAsInFile(const CParaAttr& paragraph) {
+    const ImportedSpacing& imported = paragraph.importedSpacing;
+    return imported.present && imported.lineRule == paragraph.lineRule &&
+           imported.lineValue == paragraph.lineValue;
+}
+
+FileLineSpacing GetFileLineSpacing(const CWpDocument& document, const CParaAttr& paragraph,
+                                   const CCharAttr& largest, FontScript script) {
+    using Rule = FileLineSpacing::Rule;
+    const ImportedSpacing& imported = paragraph.importedSpacing;
+    if (IsSpacedAsInFile(paragraph)) return {static_cast<Rule>(imported.rule), imported.value, 0};
+    const double value = paragraph.lineValue;
+    switch (paragraph.lineRule) {
+        case LineRule::percent: {
+            const double lines = value / NaturalLineHeightPercent(document, largest, script);
+            const int32_t line = ToInt(std::round(lines * kSingleLineSpacing));
+            return {Rule::automatic, line > 0 ? line : kSingleLineSpacing, 0};
+        }
+        case LineRule::add:
+            return {Rule::atLeast, ToInt(largest.size + value), 0};
+        case LineRule::exact:
+            return {Rule::exact, ToInt(value), 0};
+        case LineRule::atLeast:
+            break;
+    }
+    return {Rule::atLeast, ToInt(value), 0};
 }
 
 int32_t ImportLineHeight(const CWpDocument& document, const CLine& line, int32_t paraAttrIndex,

@@ -15,9 +15,13 @@ struct CParaAttr;
 struct CTextChar;
 enum class LineRule : uint8_t;
 
-// For writers: the paragraph's lineValue, which is in percent, as 240ths of a line in this font.
-int32_t LineSpacingIn240ths(const CWpDocument& document, const CParaAttr& paragraph, int32_t charAttrIndex,
-                            FontScript script);
+// ---- For writers
+
+// Whether nobody has changed the line spacing since it was read.
+bool IsSpacedAsInFile(const CParaAttr& paragraph);
+// The paragraph's line spacing in the form of files. A proportional one is in lines of its largest text.
+FileLineSpacing GetFileLineSpacing(const CWpDocument& document, const CParaAttr& paragraph,
+                                   const CCharAttr& largest, FontScript script);
 
 // ---- Estimates for readers, before the text is laid out
 

@@ -23,8 +23,14 @@ std::vector<int32_t> FillFontTable(CWpDocument& document, std::span<const FontRe
     return indexes;
 }
 
+void ConvertLineSpacing(const CWpDocument& document, const FileLineSpacing& spacing, CStyle& style) {
+    const CCharAttr& look = style.charFormat.attr;
+    convertLineSpacing(spacing, {look.size, NaturalLineHeightPercent(document, look, FontScript::latin)},
+                       style.paraFormat.attr);
+}
+
 CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type, const CCharAttr& look,
-                 const CParaAttr& format) {
+                 const CParaAttr& format, const FileLineSpacing& spacing) {
     CStyle style{.name = name,
                  .styleType = type,
                  .baseId = 0,
@@ -32,7 +38,10 @@ CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type
                  .fontNameLatin = document.m_FontTable->getFont(look.fontIdLatin)->faceName};
     style.charFormat.attr = look;
     style.paraFormat.attr = format;
-    return *document.m_StyleList->findById(document.m_StyleList->append(style));
+    ConvertLineSpacing(document, spacing, style);
+    CStyle& added = *document.m_StyleList->findById(document.m_StyleList->append(style));
+    added.nextId = added.id;
+    return added;
 }
 
 CharacterStyle FindCharacterStyle(const CWpDocument& document, int32_t styleId) {

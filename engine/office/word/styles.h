@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/style_list.h"
 
 namespace kx::word {
@@ -13,9 +14,13 @@ namespace kx::word {
 // table is the document's default, so a text font is placed there.
 std::vector<int32_t> FillFontTable(CWpDocument& document, std::span<const FontRecord> fonts);
 
-// `look` and `format` must include all inherited attributes, since the style has no base.
+// `look` and `format` must include all inherited attributes, since the style has no base. It is followed by
+// itself.
 CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type, const CCharAttr& look,
-                 const CParaAttr& format);
+                 const CParaAttr& format, const FileLineSpacing& spacing);
+
+// That of a paragraph with letters of the style's own size.
+void ConvertLineSpacing(const CWpDocument& document, const FileLineSpacing& spacing, CStyle& style);
 
 // ---- For writers
 

@@ -70,10 +70,31 @@ DocxAttributes::DocxAttributes(CWpDocument& document, const DocxReader& reader)
     document.m_CharAttrPool.m_Default = convertRunProps(standard);
     document.m_ParaAttrPool.m_Default.defaultTab = reader.settings.defaultTabStop;
     for (const DocxStyle& style : reader.styles.all()) convertStyle(style);
-    if (reader.styles.find({}, DocxStyle::Type::paragraph)) return;
-    CStyle& plain = *document.m_StyleList->findById(CStyle().id);
-    plain.charFormat.attr = document.m_CharAttrPool.m_Default;
-    plain.paraFormat.attr = convertParaProps(reader.styles.docDefaults.paraProps, plain.charFormat.attr.size);
+    convertPlainStyle();
+    for (const auto& [style, id] : m_styleIds) {
+        const DocxStyle* next = reader.styles.find(style->next, DocxStyle::Type::paragraph);
+        if (style->next.empty() || !next) continue;
+        const bool isPlain = next == reader.styles.find({}, DocxStyle::Type::paragraph);
+        document.m_StyleList->findById(id)->nextId = isPlain ? CStyle().id : findEngineStyleId(next);
+    }
+}
+
+// Plain text of new documents has formats of its own in their files, and none of the default style.
+void DocxAttributes::convertPlainStyle() {
+    constexpr std::u16string_view kOwnTableStyle = u"Default Table";
+    const DocxStyle *style = m_reader.styles.find({}, DocxStyle::Type::paragraph),
+                    *ofTables = m_reader.styles.find({}, DocxStyle::Type::table);
+    const bool isOwnFile = ofTables && ofTables->name == kOwnTableStyle &&
+                           std::ranges::any_of(m_reader.styles.all(), [](const DocxStyle& each) {
+                               return each.name.starts_with(kParagraphFormats);
+                           });
+    if (style && !isOwnFile) return m_document.m_StyleList->setPlain(findEngineStyleId(style));
+    CStyle& plain = *m_document.m_StyleList->findById(CStyle().id);
+    plain.charFormat.attr = m_document.m_CharAttrPool.m_Default;
+    if (isOwnFile) return;
+    const DocxParaProps& format = m_reader.styles.docDefaults.paraProps;
+    plain.paraFormat.attr = convertParaProps(format, plain.charFormat.attr.size);
+    word::ConvertLineSpacing(m_document, format.lineSpacing(0), plain);
 }
 
 void DocxAttributes::buildFontTable() {
@@ -95,8 +116,9 @@ void DocxAttributes::convertStyle(const DocxStyle& style) {
     const CStyle::Type type =
         style.type == DocxStyle::Type::character ? CStyle::Type::character : CStyle::Type::paragraph;
     const CCharAttr look = convertRunProps(formats.runProps);
+    const DocxParaProps& paragraph = formats.paraProps;
     const CStyle& added = word::AddStyle(m_document, RefString(style.name), type, look,
-                                         convertParaProps(formats.paraProps, look.size));
+                                         convertParaProps(paragraph, look.size), paragraph.lineSpacing(0));
     m_styleIds[&style] = added.id;
 }
 

@@ -39,6 +39,7 @@ public:
 
 private:
     void buildFontTable();
+    void convertPlainStyle();
     void convertStyle(const DocxStyle& style);
     int32_t fontIndexOf(const DocxFontChoice& font);
 

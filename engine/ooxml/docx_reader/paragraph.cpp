@@ -562,11 +562,8 @@ word::ParagraphFormat DocxParagraph::formatOf() {
     const bool mayHaveGrid = m_context.isBody || (isInTable && m_model.reader.settings.snapsToGridInTables);
     const bool snaps =
         mayHaveGrid && section.docGridType != DocxSectionProps::Grid::none && props().snapToGrid != false;
-    return {attr,
-            {props().lineRule.value_or(DocxParaProps::SpacingRule::automatic),
-             props().line.value_or(kSingleLineSpacing), snaps ? section.linePitch : 0},
-            m_model.attributes.findEngineStyleId(inherited().style),
-            lookOfEnd()};
+    return {attr, props().lineSpacing(snaps ? section.linePitch : 0),
+            m_model.attributes.findEngineStyleId(inherited().style), lookOfEnd()};
 }
 
 int32_t DocxParagraph::sizeOfFirstChar() {

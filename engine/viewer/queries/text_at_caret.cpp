@@ -30,7 +30,6 @@
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/link_recognition.h"
 #include "engine/xwp/text/style_list.h"
-#include "engine/xwp/text/style_names.h"
 #include "engine/xwp/text/tracked_text.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -255,12 +254,10 @@ VxBulletInfo GetBulletType(CWpDocument& document) {
 int32_t GetCurrentFontStyle(CWpDocument& document) {
     constexpr int32_t kOfferedStyles = 7;
     const CLine* line = FirstTargetLine(document);
-    const CStyle* own = line ? document.m_StyleList->findById(line->m_nStyleId) : nullptr;
-    if (own && own->name.view() == u"Normal") return 0;  // the standard style of files
+    const CStyle* own = line ? document.m_StyleList->findMeant(line->m_nStyleId) : nullptr;
+    if (own && own->name.view() == u"Normal") return 0;  // also where it was pasted
     for (int32_t id = 1; own && id <= kOfferedStyles; ++id)
-        if (const CStyle* offered = document.m_StyleList->findById(id);
-            offered && UsualStyleName(offered->name.view()) == UsualStyleName(own->name.view()))
-            return id - 1;
+        if (document.m_StyleList->findMeant(id) == own) return id - 1;
     return -1;
 }
 

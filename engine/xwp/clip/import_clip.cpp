@@ -168,8 +168,12 @@ private:
         copy.paraFormat = m_clip.m_tables->styles.resolveParaFormat(*source);
         copy.charFormat.attr.fontIdFar = font(copy.charFormat.attr.fontIdFar);
         copy.charFormat.attr.fontIdLatin = font(copy.charFormat.attr.fontIdLatin);
-        copy.baseId = copy.nextId = 1;
-        return m_target.m_StyleList->addStyle(copy);
+        copy.baseId = CStyle().id;
+        const CStyle* next = m_clip.m_tables->styles.findNext(id);
+        const CStyle* knownNext = next ? m_target.m_StyleList->findByName(next->name) : nullptr;
+        CStyle& added = *m_target.m_StyleList->findById(m_target.m_StyleList->addStyle(copy));
+        added.nextId = !next ? added.id : knownNext ? knownNext->id : CStyle().id;
+        return added.id;
     }
 
     std::unique_ptr<CField> field(const CField& source) {

@@ -32,6 +32,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/small_capitals.h"
+#include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
@@ -334,6 +335,33 @@ bool Type(CWpDocument& document, std::u16string_view text, UndoType type) {
            InsertAndShow(document, TextFragment(MakeCells(*document.m_Caret, text)), type);
 }
 
+// The style in which text goes on behind the paragraph that ends here, as plain text does behind a heading.
+// Null where it goes on in the same. Notes and slides have their headings for looks alone.
+const CStyle* FindNextStyle(const CLocation& place) {
+    const CWpDocument& document = *place.getDocument();
+    const CTextChar* next = skipInvisible(place, Side::after).getCharAround(Side::after);
+    const bool hasStyles = document.m_nTypeCode != DocumentType::note && !document.m_bSlides;
+    return hasStyles && next && IsLineBreakChar(*next)
+               ? document.m_StyleList->findNext(place.line->m_nStyleId)
+               : nullptr;
+}
+
+ParagraphHead HeadInStyle(CWpDocument& document, const CStyle& style, const CLine& above) {
+    ParagraphHead head;
+    head.paraAttr = document.m_ParaAttrPool.findOrAdd(getFormatOfStyle(document, style, above));
+    head.styleId = style.id;
+    return head;
+}
+
+void TakeLookOfStyle(CWpDocument& document, const CStyle& style) {
+    CCharAttr& typed = document.m_Caret->m_TypingAttr;
+    const CCharAttr former = typed;
+    typed = document.m_StyleList->resolveCharFormat(style).attr;
+    typed.rightToLeft = former.rightToLeft;
+    typed.languages = former.languages;
+    KeepLookInEmptyLine(document);
+}
+
 bool IsEmptyListItem(const CLocation& place) {
     const CTextChar* next = place.getCharAround(Side::after);
     return place.line->m_nBulletId != 0 && next && IsLineBreakChar(*next) && isAtTextStart(place);
@@ -366,6 +394,17 @@ void KeepItemsClose(CWpDocument& document) {
     if (!isSibling(upper)) return;
     if (isSibling(before) && !isItem(behind)) LimitSpace(document, *upper, *before, kSpaceAfter);
     if (isSibling(behind) && !isItem(before)) LimitSpace(document, lower, *behind, kSpaceBefore);
+}
+
+bool TypeParagraphMark(CWpDocument& document) {
+    if (!MakeRoomForText(document)) return false;
+    const CCaret& caret = *document.m_Caret;
+    const CStyle* next = FindNextStyle(caret.getLocation());
+    TextFragment mark(MakeCells(*document.m_Caret, u"\n"));
+    if (next) mark.heads.push_back(HeadInStyle(document, *next, *caret.getLine()));
+    if (!InsertAndShow(document, std::move(mark), UndoType::typing)) return false;
+    next ? TakeLookOfStyle(document, *next) : KeepItemsClose(document);
+    return true;
 }
 
 // A wide character replaces two narrow ones.
@@ -449,9 +488,8 @@ bool typeChar(CWpDocument& document, char16_t code) {
         if (GetWpDefaults().overwriteMode && code != kParagraphMark && code != '\t')
             DeleteOverwritten(document, code);
     }
-    if (!Type(document, {&code, 1}, UndoType::typing)) return false;
-    if (code == kParagraphMark) KeepItemsClose(document);
-    return true;
+    return code == kParagraphMark ? TypeParagraphMark(document)
+                                  : Type(document, {&code, 1}, UndoType::typing);
 }
 
 bool insertText(CWpDocument& document, std::u16string_view text, UndoType type) {

@@ -172,7 +172,7 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
 bool applyStyleByIndex(CWpDocument& document, int32_t index) {
     const CStyleList& styles = *document.m_StyleList;
     return index >= 0 && index < styles.getCount() &&
-           applyStyleById(document, (*std::next(styles.begin(), index))->id);
+           applyStyleById(document, styles.findMeant((*std::next(styles.begin(), index))->id)->id);
 }
 
 // ---- Text alignment and direction of frames

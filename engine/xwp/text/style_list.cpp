@@ -6,8 +6,13 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/page.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/range.h"
+#include "engine/xwp/text/small_capitals.h"
+#include "engine/xwp/text/style_names.h"
 
 namespace kx {
 
@@ -63,16 +68,24 @@ CStyle MakeStyle(const BuiltInStyle& source) {
 
 // ---- The list
 
+// Of the app: those of files have their usual names.
+static bool IsHeading(const CStyle& style) { return UsualStyleName(style.name.view()) != style.name.view(); }
+
 void CStyleList::reset() {
     removeAll();
+    m_nPlain = CStyle().id;
     m_Styles.push_back(std::make_unique<CStyle>());
-    for (const BuiltInStyle& style : kBuiltInStyles) addStyle(MakeStyle(style));
+    for (const BuiltInStyle& each : kBuiltInStyles) {
+        CStyle& style = *findById(addStyle(MakeStyle(each)));
+        if (!IsHeading(style)) style.nextId = style.id;
+    }
 }
 
 CStyleList& CStyleList::operator=(const CStyleList& other) {
     std::vector<std::unique_ptr<CStyle>> copies;
     for (const auto& style : other) copies.push_back(std::make_unique<CStyle>(*style));
     m_Styles = std::move(copies);
+    m_nPlain = other.m_nPlain;
     return *this;
 }
 
@@ -104,6 +117,24 @@ CStyle* CStyleList::findByName(const RefString& name) const {
     auto found = std::find_if(m_Styles.begin(), m_Styles.end(),
                               [&](const auto& style) { return style->name == name; });
     return found != m_Styles.end() ? found->get() : nullptr;
+}
+
+const CStyle* CStyleList::findMeant(int32_t id) const {
+    if (id == CStyle().id) id = m_nPlain;
+    const CStyle* own = findById(id);
+    if (!own || !IsHeading(*own)) return own;
+    const auto isSame = [&](const auto& style) {
+        return style->styleType == own->styleType &&
+               UsualStyleName(style->name.view()) == UsualStyleName(own->name.view());
+    };
+    return std::find_if(m_Styles.rbegin(), m_Styles.rend(), isSame)->get();
+}
+
+const CStyle* CStyleList::findNext(int32_t id) const {
+    const CStyle* style = findById(id);
+    const CStyle* next = style ? findMeant(style->nextId) : nullptr;
+    const bool isOther = next && next != findMeant(id) && next->styleType == CStyle::Type::paragraph;
+    return isOther ? next : nullptr;
 }
 
 void CStyleList::resolveFontNames(CWpDocument& document) {
@@ -156,34 +187,81 @@ constexpr uint32_t kKeptByLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline 
 // Neighbours mostly have equal attributes, so the last result is cached.
 class CharRestyler {
 public:
-    CharRestyler(CCharAttrPool& pool, const CCharFormat& format) : m_Pool(pool), m_Format(format) {}
+    CharRestyler(CWpDocument& document, const CCharFormat& format) : m_Document(document), m_Format(format) {}
 
+    // What text has from this style, and no format names, goes with it.
+    void leave(const CStyle* former) {
+        if (std::exchange(m_pFormer, former) != former) m_nFrom = -1;
+    }
     void restyle(CTextChar& cell) {
+        CCharAttrPool& pool = m_Document.m_CharAttrPool;
         if (cell.attrIndex != m_nFrom) {
             m_nFrom = cell.attrIndex;
-            CCharAttr attr = m_Pool.get(m_nFrom);
+            CCharAttr attr = pool.get(m_nFrom);
+            if (m_pFormer) leaveCapitals(attr);
             attr.applyMasked(m_Format.attr,
                              IsListLabelChar(cell) ? m_Format.mask & ~kKeptByLabels : m_Format.mask);
-            m_nTo = m_Pool.findOrAdd(attr);
+            m_nTo = pool.findOrAdd(attr);
         }
-        cell.attrIndex = m_nTo;
+        const bool isLetter = IsPlainTextCharacter(cell) && !IsListLabelChar(cell);
+        cell.attrIndex = isLetter ? lookOfLetter(m_Document, m_nTo, static_cast<char16_t>(cell.code)) : m_nTo;
     }
 
 private:
-    CCharAttrPool& m_Pool;
+    void leaveCapitals(CCharAttr& attr) const {
+        const CCharAttr& former = m_pFormer->charFormat.attr;
+        if (attr.allCaps == former.allCaps) attr.allCaps = m_Format.attr.allCaps;
+        if (attr.smallCaps == former.smallCaps) attr.smallCaps = m_Format.attr.smallCaps;
+    }
+
+    CWpDocument& m_Document;
     const CCharFormat& m_Format;
+    const CStyle* m_pFormer = nullptr;
     int32_t m_nFrom = -1;
     int32_t m_nTo = -1;
 };
 
-void RestyleParagraph(CWpDocument& document, CLine& line, const CStyle& style, const CParaFormat& format) {
+void RestyleParagraph(CWpDocument& document, CLine& line, const CStyle& style, uint32_t fields) {
+    const CParaFormat wanted{getFormatOfStyle(document, style, line)};
     CParaFormat changed{document.m_ParaAttrPool.get(line.m_nParaAttr), kMaskAllParaFields};
-    changed.applyMasked(format, format.mask & ~kMaskDefaultTab);  // which is that of the whole document
-    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(changed.attr);
+    CParaAttr& attr = changed.attr;
+    changed.applyMasked(wanted, fields & ~kMaskDefaultTab);  // which is that of the whole document
+    if (wanted.attr.importedSpacing.present) attr.importedSpacing = wanted.attr.importedSpacing;
+    // No mask names these, so only what the paragraph has from its former style goes with that.
+    if (const CStyle* former = document.m_StyleList->findById(line.m_nStyleId)) {
+        const CParaAttr& left = former->paraFormat.attr;
+        for (bool CParaAttr::*field :
+             {&CParaAttr::keepWithNext, &CParaAttr::keepLinesTogether, &CParaAttr::pageBreakBefore})
+            if (attr.*field == left.*field) attr.*field = wanted.attr.*field;
+        if (attr.border() == left.border()) static_cast<ParaBorder&>(attr) = wanted.attr.border();
+        if (attr.shading() == left.shading()) static_cast<ParaShading&>(attr) = wanted.attr.shading();
+    }
+    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
     line.m_nStyleId = style.id;
 }
 
 }  // namespace
+
+CParaAttr getFormatOfStyle(const CWpDocument& document, const CStyle& style, const CLine& beside) {
+    CParaAttr attr = document.m_StyleList->resolveParaFormat(style).attr;
+    const CParaAttr& own = document.m_ParaAttrPool.get(beside.m_nParaAttr);
+    attr.defaultTab = own.defaultTab;
+    if (std::exchange(attr.rightToLeft, own.rightToLeft) != own.rightToLeft) {
+        std::swap(attr.leftIndent, attr.rightIndent);
+        const ParaAlign align = attr.align;
+        if (align == ParaAlign::left) attr.align = ParaAlign::right;
+        if (align == ParaAlign::right) attr.align = ParaAlign::left;
+    }
+    const CPage* page = beside.getPage();
+    const ImportedSpacing spacing = attr.importedSpacing;
+    if (own.snapToGrid && spacing.present && page && page->m_pSection) {
+        const CCharAttr look = document.m_StyleList->resolveCharFormat(style).attr;
+        convertLineSpacing(
+            {static_cast<FileLineSpacing::Rule>(spacing.rule), spacing.value, page->m_pSection->linePitch},
+            {look.size, NaturalLineHeightPercent(document, look, FontScript::latin)}, attr);
+    }
+    return attr;
+}
 
 bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t styleId) {
     const CStyle* style = document.m_StyleList->findById(styleId);
@@ -194,15 +272,16 @@ bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t style
     document.observer().beforeFormatChange(*text.start.line, *text.end.line);
 
     CCharFormat charFormat = document.m_StyleList->resolveCharFormat(*style);
-    const CParaFormat paraFormat = document.m_StyleList->resolveParaFormat(*style);
+    const uint32_t paraFields = document.m_StyleList->resolveParaFormat(*style).mask;
     if (!wholeParagraphs) {
         charFormat.attr.styleId = styleId;
         charFormat.mask |= kMaskStyleId;
     }
-    CharRestyler restyler(document.m_CharAttrPool, charFormat);
+    CharRestyler restyler(document, charFormat);
     for (auto [line, from, to] : text.getLineParts()) {
         if (wholeParagraphs) {
-            RestyleParagraph(document, *line, *style, paraFormat);
+            restyler.leave(document.m_StyleList->findById(line->m_nStyleId));
+            RestyleParagraph(document, *line, *style, paraFields);
             to = line->getCharCount();  // with the paragraph mark, whose attributes new text gets
         }
         for (int32_t i = from; i < to; ++i) restyler.restyle(*line->getChar(i));

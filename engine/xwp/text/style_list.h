@@ -14,6 +14,7 @@
 
 namespace kx {
 
+class CLine;
 class CRange;
 class CWpDocument;
 
@@ -26,7 +27,7 @@ struct CStyle {
     RefString name = "Standard";
     Type styleType = Type::paragraph;
     int32_t baseId = 1;     // 0 for none
-    int32_t nextId = 1;     // the style of the paragraph that follows
+    int32_t nextId = 1;     // of the paragraph that Enter begins behind one of this style
     RefString fontNameFar;  // for East Asian text
     RefString fontNameLatin;
     CCharFormat charFormat{{}, kMaskAllCharFields};
@@ -66,6 +67,13 @@ public:
 
     CStyle* findById(int32_t id) const;
     CStyle* findByName(const RefString& name) const;
+    // The app's own styles are in every document. Where its file has the same one, such as a heading or that
+    // of plain text, this is meant. Null for an unknown id.
+    const CStyle* findMeant(int32_t id) const;
+    // The style in which text goes on behind a paragraph of this one; null when that is the same.
+    const CStyle* findNext(int32_t id) const;
+    // For readers: the style of the file's paragraphs without another.
+    void setPlain(int32_t id) { m_nPlain = id; }
     int32_t getCount() const { return static_cast<int32_t>(m_Styles.size()); }
     auto begin() const { return m_Styles.begin(); }
     auto end() const { return m_Styles.end(); }
@@ -80,7 +88,12 @@ private:
     const CStyle* baseOf(const CStyle& style) const;
 
     std::vector<std::unique_ptr<CStyle>> m_Styles;  // by ascending id
+    int32_t m_nPlain = CStyle().id;
 };
+
+// The whole format of a paragraph that has nothing but this style, in the direction and the grid of the text
+// beside it.
+CParaAttr getFormatOfStyle(const CWpDocument& document, const CStyle& style, const CLine& beside);
 
 // Applies a style and its formats to the characters of a range or, for a paragraph style, to whole
 // paragraphs. Like every edit it only marks the lines as dirty. False for an invalid range or style.

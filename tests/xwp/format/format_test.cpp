@@ -426,7 +426,9 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
         CStyle close{.name = "Close"};
         close.paraFormat.attr.spaceBefore = close.paraFormat.attr.spaceAfter = 200;
         close.paraFormat.attr.dropsSpaceBetween = drops;
-        ASSERT_TRUE(applyStyleById(document, document.m_StyleList->append(close)));
+        CStyle& added = *document.m_StyleList->findById(document.m_StyleList->append(close));
+        added.nextId = added.id;
+        ASSERT_TRUE(applyStyleById(document, added.id));
         document.type(u"\n");
         const CParaAttr first = getSeenFormat(document, *document.at(0).line),
                         second = getSeenFormat(document, *document.caret().getLine());

@@ -172,7 +172,9 @@ void DocAttributes::buildStyles() {
         const CStyle::Type type =
             entry.kind == entry.character ? CStyle::Type::character : CStyle::Type::paragraph;
         CStyle& style = word::AddStyle(m_document, RefString(entry.name), type, convertChp(entry.chp),
-                                       convertPap(entry.pap));
+                                       convertPap(entry.pap), lineSpacing(entry.pap, 0));
+        if (m_numbers.styles.size() == 1 && type == CStyle::Type::paragraph)
+            m_document.m_StyleList->setPlain(style.id);
         m_numbers.styles.back() = style.id;
         added.emplace_back(&style, &entry);
     }

@@ -156,7 +156,11 @@ void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t istd, size_t
     rest.zeros(rest.size() % 2).u16(style.chpx.size()).bytes(style.chpx.data()).zeros(rest.size() % 2);
     const size_t size = baseSize + rest.size();
     out.u16(size).u16(fHasUpe | sti).u16(base << 4 | style.kind);
-    out.u16(istd << 4 | upxCount).u16(size).u16(0).zeros(baseSize - kStdfBaseSize).bytes(rest.data());
+    out.u16(style.istdNext.value_or(istd) << 4 | upxCount)
+        .u16(size)
+        .u16(0)
+        .zeros(baseSize - kStdfBaseSize)
+        .bytes(rest.data());
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -55,6 +56,7 @@ struct WriterStyle {
     StyleEntry::Kind kind = StyleEntry::paragraph;
     PropertyBuffer papx;
     PropertyBuffer chpx;
+    std::optional<uint16_t> istdNext = {};
 };
 
 // The style sheet that is being written. "Normal" is always the first style.
@@ -66,6 +68,8 @@ public:
     void follow(size_t countInFile, const std::set<uint16_t>& empty);
     // Returns its istd; 0 for "Normal", and when there is no room.
     uint16_t add(WriterStyle style);
+    // Paragraphs behind one of an added style get the other style. Without it they go on with the same.
+    void setNext(uint16_t istd, uint16_t next) { m_styles.at(istd).istdNext = next; }
     bool isEmpty() const { return m_styles.empty(); }
     const WriterStyle* find(uint16_t istd) const;  // null for one that was not added
     // If "Normal" was not added, it has the defaults of the format and the first font.

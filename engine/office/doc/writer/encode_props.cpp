@@ -203,21 +203,10 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
                                              : EncodeShading(attr.shadeColor, attr.shadeBackColor, pattern)));
 }
 
-void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32_t largest,
+void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, const CCharAttr& largest,
                        PropertyBuffer& out) {
     using Rule = FileLineSpacing::Rule;
-    const ImportedSpacing& imported = attr.importedSpacing;
-    Rule rule = attr.lineRule == LineRule::exact ? Rule::exact : Rule::atLeast;
-    int32_t line = ToInt(attr.lineValue);
-    if (imported.present && imported.lineRule == attr.lineRule && imported.lineValue == attr.lineValue) {
-        rule = static_cast<Rule>(imported.rule);
-        line = imported.value;
-    } else if (attr.lineRule == LineRule::percent) {
-        rule = Rule::automatic;
-        line = LineSpacingIn240ths(document, attr, largest, FontScript::latin);
-    } else if (attr.lineRule == LineRule::add) {
-        line = ToInt(attr.lineValue + document.m_CharAttrPool.get(largest).size);
-    }
+    const auto [rule, line, pitch] = GetFileLineSpacing(document, attr, largest, FontScript::latin);
     if (line <= 0) return;
     const auto dyaLine = static_cast<uint16_t>(ShortLength(rule == Rule::exact ? -line : line));
     out.add(sprmPDyaLine, dyaLine | (rule == Rule::automatic) << 16);

@@ -25,7 +25,7 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
 // override those of a list.
 void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr& base = {});
 // `largest` is the attribute of the paragraph's largest text.
-void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32_t largest,
+void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, const CCharAttr& largest,
                        PropertyBuffer& out);
 // `start` is the indent of the lines after the first.
 void EncodeIndents(int32_t start, int32_t firstLine, PropertyBuffer& out);

@@ -333,7 +333,9 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     if (m_state.numbers && !isItem) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
-    encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
+    encodeLineSpacing(m_state.document, attr,
+                      m_state.document.m_CharAttrPool.get(m_largestAttr < 0 ? markAttr : m_largestAttr),
+                      papx);
     EncodeTableDepth(m_tables.depth, papx);
     papx.append(m_tables.frame.data());
     papx.append(std::exchange(m_changeOfFormat, {}).data());

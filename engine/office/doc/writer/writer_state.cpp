@@ -30,9 +30,15 @@ DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
         return;
     }
     const CStyle* normal = source.m_StyleList->findByName(RefString(WrittenStyles::kNormal));
-    if (!normal || normal->styleType != CStyle::Type::paragraph) return;
-    addStyle(*normal);
-    m_styleByIstd[0] = normal;
+    if (normal && normal->styleType == CStyle::Type::paragraph) {
+        addStyle(*normal);
+        m_styleByIstd[0] = normal;
+        return;
+    }
+    WriterStyle plain{std::u16string(WrittenStyles::kNormal)};
+    encodeLineSpacing(document, document.m_ParaAttrPool.m_Default, document.m_CharAttrPool.m_Default,
+                      plain.papx);
+    styles.add(std::move(plain));
 }
 
 DocWriterState::~DocWriterState() = default;
@@ -50,12 +56,16 @@ uint16_t DocWriterState::istdOf(int32_t styleId) {
         if (const CStyle* inFile = document.m_StyleList->findById(numbers->styles[istd]);
             inFile && UsualStyleName(inFile->name.view()) == UsualStyleName(style->name.view()))
             return known->second = static_cast<uint16_t>(istd);
-    return known->second = addStyle(*style);
+    known->second = addStyle(*style);
+    const CStyle* next = document.m_StyleList->findNext(styleId);
+    if (next && known->second != 0) styles.setNext(known->second, istdOf(next->id));
+    return known->second;
 }
 
 uint16_t DocWriterState::addStyle(const CStyle& style) {
     WriterStyle written{std::u16string(UsualStyleName(style.name.view()))};
     encodeParaProps(style.paraFormat.attr, written.papx);
+    encodeLineSpacing(document, style.paraFormat.attr, style.charFormat.attr, written.papx);
     const CCharAttr look = inFile(style.charFormat.attr);
     encodeCharProps(look, written.chpx);
     // A file can have other fonts for text without any.

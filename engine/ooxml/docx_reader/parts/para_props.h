@@ -68,6 +68,10 @@ public:
 
     // Nothing for a paragraph in the text.
     std::optional<word::FrameProps> frame() const;
+    // Single without one. `gridPitch`: twips, 0 outside of a grid.
+    FileLineSpacing lineSpacing(int32_t gridPitch) const {
+        return {lineRule.value_or(SpacingRule::automatic), line.value_or(kSingleLineSpacing), gridPitch};
+    }
     // Overrides the properties that `source` has; its tab stops are added.
     void applyOver(const DocxParaProps& source);
 

@@ -110,6 +110,8 @@ void DocxStyle::startElement(ElementEvent& event) {
         name = attributes.wideText("w:val");
     } else if (element == "basedOn") {
         basedOn = attributes.text("w:val");
+    } else if (element == "next") {
+        next = attributes.text("w:val");
     } else if (auto condition = attributes.choice("w:type", kConditions);
                condition && element == "tblStylePr") {
         conditions[*condition] = std::make_shared<DocxFormats>();

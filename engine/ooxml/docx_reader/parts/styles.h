@@ -58,6 +58,7 @@ public:
 
     std::string styleId;
     std::string basedOn;
+    std::string next;  // of the paragraph behind one of it; empty for itself
     std::u16string name;
     Type type = Type::paragraph;
     // After DocxStyleList::resolve: including those of its bases, but not the document's defaults.

@@ -148,6 +148,17 @@ const NamedStyle* NamedStyles::use(int32_t styleId) {
     return &add(*style);
 }
 
+void NamedStyles::useNext() {
+    std::vector<int32_t> written;
+    for (const auto& [id, named] : m_used)
+        if (!named.isOfSource) written.push_back(id);
+    for (size_t i = 0; i < written.size(); ++i) {
+        const CStyle* next = m_document.m_StyleList->findNext(written[i]);
+        if (!next || m_used.contains(next->id)) continue;
+        if (const NamedStyle* added = use(next->id); added && !added->isOfSource) written.push_back(next->id);
+    }
+}
+
 std::string NamedStyles::newIdOf(const CStyle& style, std::string_view name) const {
     const auto* builtIn = std::ranges::find(kReplaceableStyles, name, &BuiltInStyle::name);
     const bool isReplacing = m_source.empty() && builtIn != std::end(kReplaceableStyles);

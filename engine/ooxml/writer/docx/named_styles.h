@@ -43,6 +43,8 @@ public:
     // The style of a line, which is then written in the styles part. Null for the standard style, which has
     // no name.
     const NamedStyle* use(int32_t styleId);
+    // Adds the styles that follow those which are written. To be called when all text is.
+    void useNext();
     // That one, in a file that has no other paragraph style by default.
     const NamedStyle& standard() const { return m_standard; }
     // All styles used for lines and text.

@@ -34,11 +34,6 @@
 namespace kx::docx_writer {
 namespace {
 
-struct LineSpacing {
-    int32_t value = kSingleLineSpacing;
-    const char* rule = "auto";
-};
-
 bool IsTextOfParagraph(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsListLabelChar(cell); }
 
 // The mark of a paragraph without text.
@@ -50,10 +45,9 @@ CTextChar LargestText(std::span<const CTextChar> chars, CTextChar mark) {
     return largest ? *largest : mark;
 }
 
-// A proportional height is relative to the line height of the largest font. Pictures alone in a paragraph
-// need no more room than they take.
-LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& attr,
-                                 std::span<const CTextChar> chars, const CTextChar& mark) {
+// Pictures alone in a paragraph need no more room than they take.
+FileLineSpacing LineSpacingOf(const CWpDocument& document, const CParaAttr& attr,
+                              std::span<const CTextChar> chars, const CTextChar& mark) {
     bool hasText = false, hasObject = false;
     FontScript script = FontScript::latin;
     for (const CTextChar& cell : chars) {
@@ -63,9 +57,9 @@ LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& a
         hasText = true;
         if (UsesEastAsianFont(cell.code)) script = FontScript::eastAsian;
     }
-    if (hasObject && !hasText) return {};
-    const int32_t value = LineSpacingIn240ths(document, attr, LargestText(chars, mark).attrIndex, script);
-    return value > 0 ? LineSpacing{value} : LineSpacing();
+    if (hasObject && !hasText && attr.lineRule == LineRule::percent && !IsSpacedAsInFile(attr))
+        return {FileLineSpacing::Rule::automatic, kSingleLineSpacing, 0};
+    return GetFileLineSpacing(document, attr, LargestText(chars, mark).getAttr(), script);
 }
 
 bool HoldsText(const CFrame& frame) {
@@ -393,17 +387,6 @@ void StoryWriter::endParagraph() {
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) const {
-    constexpr const char* kImportedRules[] = {"auto", "atLeast", "exact"};
-    const ImportedSpacing& imported = attr.importedSpacing;
-    LineSpacing line{ToInt(attr.lineValue), attr.lineRule == LineRule::exact ? "exact" : "atLeast"};
-    if (imported.present && imported.lineRule == attr.lineRule && imported.lineValue == attr.lineValue)
-        line = {imported.value,
-                kImportedRules[imported.rule < std::size(kImportedRules) ? imported.rule : 0]};
-    else if (attr.lineRule == LineRule::percent)
-        line = ParaLineSpacingValue(m_save.document, attr, m_chars, m_mark);
-    else if (attr.lineRule == LineRule::add)
-        line.value = ToInt(LargestText(m_chars, m_mark).getAttr().size + attr.lineValue);
-
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
     const CParaAttr inFile =
         m_joined ? attr : getFormatForFile(m_save.document, *m_line, m_save.rules.addsParagraphSpaces);
@@ -424,7 +407,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     const word::ShadePadding padding = word::FindShadePadding(m_save.document, *m_line);
     addSpace("w:before", kSpaceBefore, padding.above);
     addSpace("w:after", kSpaceAfter, padding.below);
-    spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
+    WriteLineSpacing(*spacing, LineSpacingOf(m_save.document, attr, m_chars, m_mark));
     return spacing;
 }
 

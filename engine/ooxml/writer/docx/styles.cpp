@@ -234,6 +234,14 @@ std::string CopyOfStyle(XmlSource styles, std::string_view former, const std::st
     return {};
 }
 
+void WriteNextStyle(XmlElementNode& style, DocxWriter& save, int32_t styleId) {
+    const CStyle* next = save.document.m_StyleList->findNext(styleId);
+    if (!next) return;
+    const NamedStyle* named = save.namedStyles.use(next->id);
+    if (const std::string id = named ? named->id : save.idOf(kNormalStyle); !id.empty())
+        AddValue(style, "w:next", id);
+}
+
 void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
     const CWpDocument& document = save.document;
     for (const auto& [styleId, named] : save.namedStyles.used()) {
@@ -248,8 +256,12 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
         }
         XmlElementNode& style = AddStyle(styles, "paragraph", named.id, Utf16ToUtf8(name),
                                          named.id == kNormalStyle.id ? Origin::standard : Origin::builtIn);
+        WriteNextStyle(style, save, styleId);
         XmlElementNode& paragraph = style.addChildElement("w:pPr");
-        WriteParagraphFormat(paragraph, named.look->paraFormat.attr);
+        const CParaAttr& format = named.look->paraFormat.attr;
+        WriteParagraphFormat(
+            paragraph, format,
+            GetFileLineSpacing(document, format, named.look->charFormat.attr, FontScript::latin));
         if (const std::optional<int32_t> level = OutlineLevelOf(name))
             AddNumber(paragraph, "w:outlineLvl", *level);
         writeRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
@@ -287,6 +299,7 @@ void WriteStylesTo(CStream& part, DocxWriter& save) {
 }  // namespace
 
 void writeStyles(DocxWriter& save) {
+    save.namedStyles.useNext();
     if (const XmlSource source{save.namedStyles.source()}) {
         const std::string added = ElementText([&](XmlElementNode& root) { WriteUsedStyles(root, save); });
         const std::string part = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\r\n" +

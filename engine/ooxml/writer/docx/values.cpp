@@ -255,7 +255,15 @@ static void WriteChangedTabs(XmlElementNode& properties, const CParaAttr& attr, 
     AddTabs(tabs, attr);
 }
 
-void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
+void WriteLineSpacing(XmlElementNode& spacing, const FileLineSpacing& line) {
+    constexpr const char* kRules[] = {"auto", "atLeast", "exact"};
+    const auto rule = static_cast<size_t>(line.rule);
+    spacing.addIntAttribute("w:line", line.line)
+        .addAttribute("w:lineRule", kRules[rule < std::size(kRules) ? rule : 0]);
+}
+
+void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr,
+                          const std::optional<FileLineSpacing>& line) {
     if (attr.keepWithNext) properties.addChildElement("w:keepNext");
     if (attr.keepLinesTogether) properties.addChildElement("w:keepLines");
     if (attr.pageBreakBefore) properties.addChildElement("w:pageBreakBefore");
@@ -266,9 +274,10 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
     if (!attr.farWordWrap) AddValue(properties, "w:wordWrap", "0");
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
     if (!isSpacedByGrid(attr)) AddValue(properties, "w:snapToGrid", "0");
-    properties.addChildElement("w:spacing")
-        .addIntAttribute("w:before", std::max(attr.spaceBefore, 0))
-        .addIntAttribute("w:after", std::max(attr.spaceAfter, 0));
+    XmlElementNode& spacing = properties.addChildElement("w:spacing")
+                                  .addIntAttribute("w:before", std::max(attr.spaceBefore, 0))
+                                  .addIntAttribute("w:after", std::max(attr.spaceAfter, 0));
+    if (line) WriteLineSpacing(spacing, *line);
     Indents::of(attr).write(properties);
     if (attr.dropsSpaceBetween) properties.addChildElement("w:contextualSpacing");
     DocxWriteJustification(properties, attr.align, attr.rightToLeft);

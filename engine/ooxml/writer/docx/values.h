@@ -10,6 +10,7 @@
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/table/borders.h"
+#include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx {
@@ -56,8 +57,11 @@ struct Indents {
     friend bool operator==(const Indents&, const Indents&) = default;
 };
 void WriteTabs(XmlElementNode& properties, const CParaAttr& attr);
-// Everything except the line spacing, which depends on the text.
-void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
+// Adds it to a w:spacing.
+void WriteLineSpacing(XmlElementNode& spacing, const FileLineSpacing& line);
+// Without `line`, everything except the line spacing, which depends on the text.
+void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr,
+                          const std::optional<FileLineSpacing>& line = {});
 // Only the differences between a paragraph and its style, and what the style of the table around it, `table`,
 // might change; with `numbering` and `spacing` inserted in the order of the schema. All three may be null.
 void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const NamedStyle& named,
