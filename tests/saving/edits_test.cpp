@@ -1131,24 +1131,31 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
     }
 }
 
-TEST(Saving, AllParagraphsOfAPromptGiveWayToWhatIsTyped) {
+TEST(Saving, AWholeParagraphOrCellThatIsAPromptGivesWayToWhatIsTyped) {
     const TestFolder folder;
-    const std::string prompt = "<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" +
-                               P("Tap here.", kItem) + P("Or there.") + "</w:sdtContent></w:sdt>";
-    SaveAsDispatch(
-        *OpenDocx(BuildDocx({{"document", P("Hello") + prompt + P("Bye")}, {"numbering", kNumbering}}, {},
-                            kDeclarations)),
-        folder / "source.docx");
-    for (const char16_t* touched : {u"here", u"there"}) {
-        const auto document = OpenForEditing(folder / "source.docx");
-        editTextAt(*document, PlaceOf(*document, touched));
-        EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
-        SaveAsDispatch(*document, folder / "saved.docx");
-        const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
-        EXPECT_TRUE(std::regex_search(saved, std::regex(">Hello<.*<w:sdt>.*>Anna<.*</w:sdt>.*>Bye<")))
-            << saved;
-        for (const char* gone : {"Tap", "there", "showingPlcHdr"})
-            EXPECT_EQ(saved.find(gone), saved.npos) << saved;
+    const auto prompt = [](const std::string& content) {
+        return "<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" + content +
+               "</w:sdtContent></w:sdt>";
+    };
+    const std::string paragraphs = P("Tap here.", kItem) + P("Or there.");
+    const std::string row =
+        "<w:tbl><w:tblPr/><w:tr>" + prompt("<w:tc>" + paragraphs + "</w:tc>") + "</w:tr></w:tbl>";
+    for (const std::string& form : {prompt(paragraphs), row}) {
+        SaveAsDispatch(
+            *OpenDocx(BuildDocx({{"document", P("Hello") + form + P("Bye")}, {"numbering", kNumbering}}, {},
+                                kDeclarations)),
+            folder / "source.docx");
+        for (const char16_t* touched : {u"here", u"there"}) {
+            const auto document = OpenForEditing(folder / "source.docx");
+            editTextAt(*document, PlaceOf(*document, touched));
+            EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
+            SaveAsDispatch(*document, folder / "saved.docx");
+            const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
+            EXPECT_TRUE(std::regex_search(saved, std::regex(">Hello<.*<w:sdt>.*>Anna<.*</w:sdt>.*>Bye<")))
+                << saved;
+            for (const char* gone : {"Tap", "there", "showingPlcHdr"})
+                EXPECT_EQ(saved.find(gone), saved.npos) << saved;
+        }
     }
 }
 

@@ -67,10 +67,11 @@ MarkedText FileMarks::meaningOfMark(int32_t id) const {
 }
 
 std::u16string_view FileMarks::promptOfMark(int32_t id) const {
+    constexpr FileMark::Kind kControls[] = {FileMark::Kind::wrapper, FileMark::Kind::block,
+                                            FileMark::Kind::cells};
     const FileMark* mark = find(id);
-    const bool isAroundText =
-        mark && (mark->kind == FileMark::Kind::wrapper || mark->kind == FileMark::Kind::block);
-    const bool isPrompt = isAroundText && mark->content.find("<w:showingPlcHdr") != std::string::npos;
+    const bool isPrompt = mark && std::ranges::count(kControls, mark->kind) > 0 &&
+                          mark->content.find("<w:showingPlcHdr") != std::string::npos;
     return isPrompt ? mark->text : std::u16string_view();
 }
 

@@ -97,7 +97,7 @@ struct FileMark {
     // Of a field whose code has more than text: paragraphs and tables with all of it, signs included. When
     // there are several, the text before the field has joined that behind its code: `joined`.
     std::string code;
-    // Also the result of a date field or an equation, and the prompt in a `block`.
+    // Also the result of a date field or an equation, and the prompt in a `block` or cell.
     std::u16string text;
     std::vector<int32_t> looks;  // of a `markup` or `sign`: the attributes that the text had,
     int32_t styleId = 0;         // and the style of its paragraph; 0 when that does not matter

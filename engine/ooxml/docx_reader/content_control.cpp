@@ -47,6 +47,14 @@ FileMark ControlAround(FileMark::Kind what, const std::string& properties) {
     return {what, ControlWith(properties)};
 }
 
+void NotePrompt(FileMark& control, const CTextCharArray& text) {
+    if (control.content.find("<w:showingPlcHdr") == control.content.npos) return;
+    for (const CTextChar& cell : text) {
+        if (cell.getKind() == CharKind::anchor) return control.text.clear();
+        if (!IsListLabelChar(cell)) control.text += static_cast<char16_t>(cell.code);
+    }
+}
+
 bool IsTagProperties(std::string_view name) { return name == "customXmlPr" || name == "smartTagPr"; }
 
 void AddTagProperties(FileMark* tag, std::string markup) {

@@ -21,6 +21,10 @@ word::FileMark ControlInLine(const std::string& properties);
 // A control around paragraphs and tables, or around rows or cells.
 word::FileMark ControlAround(word::FileMark::Kind what, const std::string& properties);
 
+// Remembers the text of a control around paragraphs or a cell if that is a prompt, which typing replaces.
+// Pictures and tables stay.
+void NotePrompt(word::FileMark& control, const CTextCharArray& text);
+
 // ---- The same for custom XML elements and smart tags (ECMA-376 17.5.1)
 bool IsTagProperties(std::string_view name);
 // `tag` is the mark with the element, null for none.

@@ -296,23 +296,19 @@ void Story::endControl(const CTextChar& mark) {
     last->m_Chars.insertAt(last->getCharCount() - 1, mark);
 }
 
-// The text that typing replaces. Pictures and tables stay.
 void Story::notePrompt(int32_t mark) {
-    constexpr std::string_view kShowsPrompt = "<w:showingPlcHdr";
-    word::FileMark& control = *m_model.fileMarks.find(mark);
-    if (control.content.find(kShowsPrompt) == control.content.npos) return;
-    std::u16string text;
+    CTextCharArray text;
     for (const CLine* line = lines().getLast(); line; line = line->getPrevInList()) {
-        const int32_t end = line->getCharCount() - (line == lines().getLast());
-        for (int32_t index = end; index-- > 0;) {
-            const CTextChar& cell = *line->getChar(index);
-            if (cell.getKind() == CharKind::anchor) return;
-            if (cell.getKind() == CharKind::bookmark && cell.code == mark) {
-                control.text.assign(text.rbegin(), text.rend());
-                return;
-            }
-            if (!IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
-        }
+        const CTextCharArray& cells = line->m_Chars;
+        const auto start = std::ranges::find_if(cells, [&](const CTextChar& cell) {
+            return cell.getKind() == CharKind::bookmark && cell.code == mark;
+        });
+        const bool isFirst = start != cells.end();
+        CTextCharArray own;
+        own.copyRange(cells, isFirst ? static_cast<int32_t>(start - cells.begin()) + 1 : 0,
+                      cells.getCount() - (line == lines().getLast()));
+        text.insertAllAt(0, own);
+        if (isFirst) return NotePrompt(*m_model.fileMarks.find(mark), text);
     }
 }
 

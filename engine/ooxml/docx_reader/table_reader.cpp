@@ -266,8 +266,18 @@ void DocxTable::finishControl() {
     if (!first || !last) return;
     const CTextChar start =
         newMark(ControlAround(control.holdsRows ? Kind::rows : Kind::cells, control.properties));
+    if (!control.holdsRows && control.first + 1 == cells.size()) notePrompt(start.code, *cells.back().body);
     word::AddTableMark(*first, start);
     word::AddTableMark(*last, BookmarkMark(start.code, kBookmarkEnd));
+}
+
+// The marks of a cell are in front of its text.
+void DocxTable::notePrompt(int32_t mark, const CLineList& cell) {
+    CTextCharArray text;
+    for (const CLine& line : cell) text.append(line.m_Chars);
+    text.removeRange(text.getCount() - 1, 1);
+    while (!text.isEmpty() && text.getAt(0)->getKind() == CharKind::bookmark) text.removeAt(0);
+    NotePrompt(*m_model.fileMarks.find(mark), text);
 }
 
 void DocxTable::addFiller(int32_t columns) {

@@ -78,6 +78,7 @@ private:
     // Nothing for a mark without content.
     void markRow(DocxTableRow& row, word::FileMark mark, BookmarkSubKind end = kBookmarkStart);
     void addFiller(int32_t columns);
+    void notePrompt(int32_t mark, const CLineList& cell);
 
     DocxModel& m_model;
     const StoryContext& m_context;

@@ -97,6 +97,11 @@ CRange findPromptAt(const CRange& typedOver) {
         const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
         const auto isEnd = [&](const CTextChar& cell) { return cell.code == mark.code && isMark(cell); };
         auto from = cells.begin() + i + 1, to = std::find_if(from, cells.end(), isEnd);
+        // Both marks of a cell are in front of its text.
+        if (to != cells.end() && std::all_of(from, to, isMark)) {
+            from = std::find_if_not(to, cells.end(), isMark);
+            to = cells.end() - 1;
+        }
         const Span prompt{from - cells.begin(), to - cells.begin()};
         if (to == cells.end() || from > to || !SaysStill(text, {from, to}) ||
             !ReplacesPrompt(*document, cells, prompt, typed))
