@@ -106,6 +106,10 @@ TEST(PdfText, IsReadAsItIsSeen) {
              Text(30, 276, "3") + Paragraph(70, 288, {"Cherries in a", "small basket"}) + Text(230, 276, "4.00"),
          "No. Item Price\n1 Green apples from the south of the country 2.50\n2 Pears 1.20\n"
          "3 Cherries in a small basket 4.00\n"},
+        {"small signs that are drawn behind their line",
+         Text(30, 300, "a factor UF") + Text(87, 300, "of 3 and UF") + Text(147, 300, "of 2") +
+             Text(82, 297, "A", "/Sans 6") + Text(142, 297, "L", "/Sans 6"),
+         "a factor UF A of 3 and UF L of 2\n"},
         {"addresses beside each other",
          Paragraph(30, 300, {"Anna Schmidt", "Mill Street 5"}) + Paragraph(150, 300, {"Bob Miller", "Sea Road 7"}) +
              Paragraph(30, 250, {"Carla Jones", "Hill Lane 1"}) + Paragraph(150, 250, {"Dan Brown", "Old Way 3"}),

@@ -342,11 +342,43 @@ void JoinCellsOfRows(std::list<PdfTextLine>& lines) {
     }
 }
 
+// Whether these are small raised or lowered signs for which the other line has left gaps.
+bool AreScriptsOf(const PdfTextLine& signs, const PdfTextLine& line) {
+    constexpr int32_t kSlack = 3;
+    const auto hasGap = [&](const PdfTextWord& sign) {
+        const Box place{sign.extent.x0 + kSlack, sign.extent.y0, sign.extent.x1 - kSlack, sign.extent.y1};
+        return std::ranges::none_of(line.words,
+                                    [&](const PdfTextWord& word) { return word.extent.overlapsAcross(place); });
+    };
+    return signs.direction == line.direction && !signs.isVertical && !line.isVertical &&
+           4 * signs.size <= 3 * line.size && 2 * std::abs(signs.baseline - line.baseline) <= line.size &&
+           signs.extent.x0 > line.extent.x0 && signs.extent.x1 <= line.extent.x1 + line.size &&
+           std::ranges::all_of(signs.words, hasGap);
+}
+
+// Some programs draw the small signs of a line once they are done with its letters.
+void PutScriptsInPlace(std::list<PdfTextLine>& lines) {
+    if (lines.empty()) return;
+    for (auto line = lines.begin(), signs = std::next(line); signs != lines.end();) {
+        if (!AreScriptsOf(*signs, *line)) {
+            line = signs++;
+            continue;
+        }
+        for (PdfTextWord& sign : signs->words) {
+            const auto isBehind = [&](const PdfTextWord& word) { return word.extent.x0 > sign.extent.x0; };
+            line->extent.unite({sign.extent.x0, line->extent.y0, sign.extent.x1, line->extent.y1});
+            line->words.insert(std::ranges::find_if(line->words, isBehind), std::move(sign));
+        }
+        signs = lines.erase(signs);
+    }
+}
+
 }  // namespace
 
 PageContent CollectContent(const DisplayList& items, PixelSize pageSize) {
     Collector collector(pageSize);
     collector.add(items);
+    PutScriptsInPlace(collector.content.lines);
     JoinCellsOfRows(collector.content.lines);
     return std::move(collector.content);
 }
