@@ -7,6 +7,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/style_list.h"
 #include "tests/docx/outline.h"
 
 namespace kx {
@@ -324,6 +325,19 @@ TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
     const CTextCharArray& cells = Paragraph(*document, 0).m_Chars;
     EXPECT_EQ(cells.getAt(1)->getAttr().size, 120);
     EXPECT_EQ(cells.getAt(2)->getAttr().size, 200);
+}
+
+TEST(DocxText, HeadingsThatTheFileLacksAreInItsFont) {
+    const auto document =
+        ReadDocx({{"document", P("a")},
+                  {"styles", Style("Normal", "<w:rPr><w:rFonts w:ascii='Own'/></w:rPr>") +
+                                 Style("heading 1", "<w:rPr><w:rFonts w:ascii='Other'/></w:rPr>")}});
+    const CStyleList& styles = *document->m_StyleList;
+    for (const auto& [name, font] : {std::pair("Heading1", u"Other"), {"Heading2", u"Own"}}) {
+        const CStyle& meant = *styles.findMeant(styles.findByName(name)->id);
+        EXPECT_EQ(document->m_FontTable->getFont(meant.charFormat.attr.fontIdLatin)->faceName.view(), font)
+            << name;
+    }
 }
 
 TEST(DocxText, ContextualSpaceStandsOnlyBesideAnotherStyle) {

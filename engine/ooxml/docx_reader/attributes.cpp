@@ -91,6 +91,7 @@ void DocxAttributes::convertPlainStyle() {
     if (style && !isOwnFile) return m_document.m_StyleList->setPlain(findEngineStyleId(style));
     CStyle& plain = *m_document.m_StyleList->findById(CStyle().id);
     plain.charFormat.attr = m_document.m_CharAttrPool.m_Default;
+    m_document.m_StyleList->setPlain(plain.id);
     if (isOwnFile) return;
     const DocxParaProps& format = m_reader.styles.docDefaults.paraProps;
     plain.paraFormat.attr = convertParaProps(format, plain.charFormat.attr.size);

@@ -119,6 +119,16 @@ CStyle* CStyleList::findByName(const RefString& name) const {
     return found != m_Styles.end() ? found->get() : nullptr;
 }
 
+void CStyleList::setPlain(int32_t id) {
+    m_nPlain = id;
+    const CCharAttr plain = findById(id)->charFormat.attr;
+    for (const BuiltInStyle& own : kBuiltInStyles) {
+        CCharAttr& look = findByName(own.name)->charFormat.attr;
+        look.fontIdFar = plain.fontIdFar;
+        look.fontIdLatin = plain.fontIdLatin;
+    }
+}
+
 const CStyle* CStyleList::findMeant(int32_t id) const {
     if (id == CStyle().id) id = m_nPlain;
     const CStyle* own = findById(id);

@@ -72,8 +72,8 @@ public:
     const CStyle* findMeant(int32_t id) const;
     // The style in which text goes on behind a paragraph of this one; null when that is the same.
     const CStyle* findNext(int32_t id) const;
-    // For readers: the style of the file's paragraphs without another.
-    void setPlain(int32_t id) { m_nPlain = id; }
+    // For readers: the style of the file's paragraphs without another. The app's own styles get its fonts.
+    void setPlain(int32_t id);
     int32_t getCount() const { return static_cast<int32_t>(m_Styles.size()); }
     auto begin() const { return m_Styles.begin(); }
     auto end() const { return m_Styles.end(); }
