@@ -45,6 +45,7 @@ TEST(TextMeasure, WellKnownFontsHaveTheirOwnWidths) {
              {u"Times New Roman", false, u'W', 187},
              {u"Times New Roman", true, u'W', 200},
              {u"Times", false, u'W', 187},
+             {u"Times New Roman CYR", false, u'W', 187},
              {u"Verdana", false, u'a', 120},
              {u"Verdana", true, u'W', 226},
              {u"Courier New", true, u'i', 120},
@@ -149,6 +150,18 @@ TEST_F(TextOnPage, AFontThatIsNotInstalledKeepsItsSerifs) {
         const int32_t middle = (letter.top + letter.bottom) / 2;
         const VxRect foot = ink(letter.bottom - 2, letter.bottom), stem = ink(middle, middle + 2);
         EXPECT_EQ(foot.width() > stem.width() * 3 / 2, hasSerifs) << foot.width() << ' ' << stem.width();
+    }
+}
+
+TEST(TextMeasure, AnUnknownFontLooksAsItsDocumentTells) {
+    for (const auto& [look, likeness] : {std::pair(FontLook::serif, u"Times New Roman"),
+                                         {FontLook::fixedPitch, u"Courier New"},
+                                         {FontLook::halfWidth, u"MS Mincho"}}) {
+        CTextMeasure font = MakeFont(u"Nowhere", 200);
+        font.setFaceName(u"Nowhere", look);
+        EXPECT_EQ(font.getStringWidth(u"Wide"), MakeFont(likeness, 200).getStringWidth(u"Wide"));
+        font.setFaceName(u"Arial", look);
+        EXPECT_EQ(font.getStringWidth(u"Wide"), MakeFont(u"Arial", 200).getStringWidth(u"Wide"));
     }
 }
 

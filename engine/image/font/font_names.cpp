@@ -16,6 +16,9 @@ constexpr NamedFont kNames[] = {
     {u"굴림", FontId::gulim},
     {u"times new roman", FontId::timesNewRoman},
     {u"times", FontId::timesNewRoman},
+    {u"times-roman", FontId::timesNewRoman},
+    {u"timesnewromanpsmt", FontId::timesNewRoman},
+    {u"tms rmn", FontId::timesNewRoman},
     {u"arial", FontId::arial},
     {u"verdana", FontId::verdana},
     {u"tahoma", FontId::tahoma},
@@ -24,6 +27,7 @@ constexpr NamedFont kNames[] = {
     {u"돋움", FontId::dotum},
     {u"palatino", FontId::palatino},
     {u"palatino linotype", FontId::palatino},
+    {u"book antiqua", FontId::palatino},
     {u"comic sans ms", FontId::comicSansMs},
     {u"geneva", FontId::geneva},
     {u"garamond", FontId::garamond},
@@ -46,6 +50,7 @@ constexpr NamedFont kNames[] = {
     {u"calibri light", FontId::calibri},
     {u"georgia", FontId::georgia},
     {u"cambria", FontId::cambria},
+    {u"cambria math", FontId::cambria},
     {u"helvetica", FontId::arial},
     {u"trebuchet ms", FontId::trebuchetMs},
     {u"castellar", FontId::castellar},
@@ -132,6 +137,17 @@ constexpr FontId kFontsOfFixedPitch[] = {FontId::batangChe, FontId::gulimChe, Fo
 constexpr std::u16string_view kFamiliesOfFixedPitch[] = {u"Liberation Mono", u"DejaVu Sans Mono",
                                                          u"Droid Sans Mono"};
 
+// Older systems had a font for each script, and documents name styles like fonts.
+constexpr std::u16string_view kAdditions[] = {u" cyr", u" ce", u" greek", u" tur", u" baltic", u" bold"};
+
+std::u16string_view WithoutAddition(std::u16string_view faceName) {
+    for (const std::u16string_view addition : kAdditions) {
+        const size_t length = faceName.size() - std::min(faceName.size(), addition.size());
+        if (SameFaceName(faceName.substr(length), addition)) return faceName.substr(0, length);
+    }
+    return faceName;
+}
+
 // "DejaVu Sans Mono", "SFMono-Regular"
 bool SaysMono(std::u16string_view faceName) {
     constexpr std::u16string_view kMono = u"mono", kMonotype = u"monotype";
@@ -150,6 +166,7 @@ bool SameFaceName(std::u16string_view a, std::u16string_view b) {
 
 FontId FindFontId(std::u16string_view faceName) {
     if (faceName.starts_with(kMalgunGothic)) return FontId::malgunGothic;
+    faceName = WithoutAddition(faceName);
     for (const NamedFont& font : kNames)
         if (SameFaceName(font.name, faceName)) return font.id;
     return SaysMono(faceName) ? FontId::courierNew : FontId::unknown;

@@ -62,6 +62,21 @@ bool HasNoWidth(char32_t code) {
     return IsSurrogate(code) || code == 0xE5E5 || IsInvisible(code);
 }
 
+// The usual one that stands in for a font of which nothing else is known.
+FontId FontOfLook(FontLook look) {
+    switch (look) {
+        case FontLook::serif:
+            return FontId::timesNewRoman;
+        case FontLook::fixedPitch:
+            return FontId::courierNew;
+        case FontLook::halfWidth:
+            return FontId::gulimChe;
+        case FontLook::unknown:
+            break;
+    }
+    return FontId::unknown;
+}
+
 int32_t ToPixels(const FontAttributes& font, int32_t size, int32_t dpi) {
     return font.mappingMode == MappingMode::pixels ? size : TwipsToPixels(size, dpi, font.zoom);
 }
@@ -85,6 +100,7 @@ SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
       m_id(FindFontId(m_font.faceName)),
       m_family(manager.findFamily(m_font.faceName)) {
     if (m_family) return;
+    if (m_id == FontId::unknown) m_id = FontOfLook(m_font.look);
     m_twin = manager.findFamily(TwinFamily(m_id));
     m_signs = SignsOfFont(m_id);
     // Without a table of the font's widths, those of its twin are the best there are.

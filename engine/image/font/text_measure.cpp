@@ -50,8 +50,9 @@ void CTextMeasure::setFontAttributes(int32_t size, bool bold, bool italic, uint8
     m_color = ColorOf(red, green, blue);
 }
 
-void CTextMeasure::setFaceName(std::u16string_view name) {
+void CTextMeasure::setFaceName(std::u16string_view name, FontLook look) {
     change().faceName = name.substr(0, name.find(u'\0'));
+    m_font.look = look;
 }
 
 int32_t CTextMeasure::setSize(int32_t size) { return std::exchange(change().size, size); }

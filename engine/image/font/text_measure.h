@@ -23,9 +23,18 @@ enum class MappingMode : uint8_t { pixels, twips };
 
 constexpr uint32_t kNoShadow = 0xFFFFFFFF;
 
+// What a document tells of a font, for those whose names say nothing.
+enum class FontLook : uint8_t {
+    unknown,
+    serif,
+    fixedPitch,
+    halfWidth,  // of fixed pitch, and made for East Asia
+};
+
 // The attributes that determine the size of characters.
 struct FontAttributes {
     std::u16string faceName;
+    FontLook look = FontLook::unknown;
     int32_t size = 10;
     bool bold = false;
     bool italic = false;
@@ -62,7 +71,7 @@ public:
                  bool outline = false);
     void setFontAttributes(int32_t size, bool bold, bool italic, uint8_t red, uint8_t green, uint8_t blue);
     // A font that is not installed is emulated, with widths from tables and the letters of a similar font.
-    void setFaceName(std::u16string_view name);
+    void setFaceName(std::u16string_view name, FontLook look = FontLook::unknown);
     int32_t setSize(int32_t size);
     void setScale(int32_t percent);  // 0 means 100
     void setDeviceMetrics(MappingMode mode, int32_t zoom, int32_t xDpi, int32_t yDpi);

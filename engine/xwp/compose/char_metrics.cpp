@@ -112,9 +112,8 @@ const CTextMeasure& CharMetrics::fontOf(int32_t fontId, uint16_t effects) {
         font.setSize(kReferenceSize);
         font.setBold(effects & kBold);
         font.setItalic(effects & kItalic);
-        if (const FontRecord* face = m_document.m_FontTable->getFont(fontId)) {
-            font.setFaceName(face->faceName.view());
-        }
+        if (const FontRecord* face = m_document.m_FontTable->getFont(fontId))
+            font.setFaceName(face->faceName.view(), face->look());
     }
     m_lastKey = key;
     return *(m_lastFont = &font);

@@ -16,7 +16,8 @@ const CTextMeasure& GlyphPainter::select(const GlyphFont& font) {
     if (m_font == font) return m_measure;
     if (!m_font || m_font->fontId != font.fontId) {
         const FontRecord* record = m_document.m_FontTable->getFont(font.fontId);
-        m_measure.setFaceName(record ? record->faceName.view() : std::u16string_view());
+        m_measure.setFaceName(record ? record->faceName.view() : std::u16string_view(),
+                              record ? record->look() : FontLook::unknown);
     }
     m_measure.setSize(font.pixelSize);
     m_measure.setScale(font.widthScale);

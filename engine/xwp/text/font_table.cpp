@@ -6,6 +6,15 @@
 
 namespace kx {
 
+FontLook FontRecord::look() const {
+    constexpr uint8_t kPitch = 0x03, kFixedPitch = 0x01, kFamily = 0x70, kRoman = 0x10;
+    constexpr uint8_t kFirstFarCharSet = 128, kLastFarCharSet = 136;  // from Japan to Taiwan
+    if ((pitchAndFamily & kPitch) == kFixedPitch)
+        return charSet >= kFirstFarCharSet && charSet <= kLastFarCharSet ? FontLook::halfWidth
+                                                                         : FontLook::fixedPitch;
+    return (pitchAndFamily & kFamily) == kRoman ? FontLook::serif : FontLook::unknown;
+}
+
 void CFontTable::reset() { m_Fonts = {{kDefaultFaceNames[0]}}; }
 
 const FontRecord* CFontTable::getFont(int32_t index) const {

@@ -9,6 +9,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/ref_string.h"
+#include "engine/image/font/text_measure.h"
 
 namespace kx {
 
@@ -20,7 +21,9 @@ constexpr int32_t ScaleByPercent(int32_t value, int32_t percent) {
 struct FontRecord {
     RefString faceName;
     uint8_t charSet = 0;
-    uint8_t pitchAndFamily = 0;
+    uint8_t pitchAndFamily = 0;  // as in a LOGFONT; 0 if the file does not tell
+
+    FontLook look() const;
 };
 
 class CFontTable {
