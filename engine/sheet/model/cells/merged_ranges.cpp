@@ -54,7 +54,9 @@ std::span<const xlsCellRange> MergedRanges::ranges() const {
 
 const xlsCellRange* MergedRanges::find(int32_t row, int32_t col) const {
     for (uint32_t index : band(row)) {
-        if (m_ranges[index].contains(row, col)) return &m_ranges[index];
+        const xlsCellRange& range = m_ranges[index];
+        if (range.firstRow > row) break;  // as all that follow do
+        if (range.contains(row, col)) return &range;
     }
     return nullptr;
 }
