@@ -206,10 +206,12 @@ void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr
 void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, const CCharAttr& largest,
                        PropertyBuffer& out) {
     using Rule = FileLineSpacing::Rule;
-    const auto [rule, line, pitch] = GetFileLineSpacing(document, attr, largest, FontScript::latin);
-    if (line <= 0) return;
-    const auto dyaLine = static_cast<uint16_t>(ShortLength(rule == Rule::exact ? -line : line));
-    out.add(sprmPDyaLine, dyaLine | (rule == Rule::automatic) << 16);
+    FileLineSpacing spacing = GetFileLineSpacing(document, attr, largest, FontScript::latin);
+    // Without a height lines are single, and must not get that of their style.
+    if (spacing.line <= 0) spacing = {Rule::automatic, kSingleLineSpacing, 0};
+    const auto dyaLine =
+        static_cast<uint16_t>(ShortLength(spacing.rule == Rule::exact ? -spacing.line : spacing.line));
+    out.add(sprmPDyaLine, dyaLine | (spacing.rule == Rule::automatic) << 16);
 }
 
 BorderRecord EncodeBorder(const CBorderLine& line) {
