@@ -838,6 +838,20 @@ TEST_F(PptxWriter, ATextThatGetsSmallerKeepsTheReducedSpaceBetweenItsLines) {
     EXPECT_EQ(look(), shown);
 }
 
+TEST_F(PptxWriter, ABinaryFileShowsSmallerTextAsItWasWhateverRoomItHas) {
+    openParts({{"slide1", Tree(Sp("type='body'", Xfrm(500, 2400, 9000, 3000),
+                                  "<bodyPr><normAutofit fontScale='50000'/></bodyPr>" + Para("one")))}});
+    const std::set<int32_t> shown = letterSizes();
+    for (const std::string name : {"b.ppt", "c.ppt"}) {
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        send(EventCode::close);
+        Presenter::open(folder / name);
+        LoadSlideIntoPage(document(), 1);
+        EXPECT_EQ(letterSizes(), shown) << name;
+        ppt::TypeInto(lastTextOfFirstSlide(), 0, 3, u"s");
+    }
+}
+
 TEST_F(PptxWriter, WhatIsWrittenBehindALinkAtTheEndLooksLikeTheOtherText) {
     for (const std::string name : {"a.pptx", "a.ppt"}) {
         send(EventCode::newDocument, NewDocumentEvent{.path = folder / name, .slideOption = 4});

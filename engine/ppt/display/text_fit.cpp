@@ -26,6 +26,10 @@ ShapeTextFormat Scaled(ShapeTextFormat text, int32_t scale) {
 }
 
 void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
+    if (text.fittedScale != 0) {
+        if (text.fittedScale != kWholeText) text = Scaled(text, text.fittedScale);
+        return;
+    }
     const auto fits = [&](const ShapeTextFormat& tried) {
         return TextHeight(tried, box.x) <= box.y * kTextFitTolerance;
     };
@@ -55,7 +59,7 @@ void FitTexts(std::vector<SlideShape>& shapes, int32_t slideHeight) {
         if (!shape.text || shape.text->fitting == ShapeTextFormat::Fitting::none) continue;
         const VxRect box = shape.textRect();
         const VxPoint room(box.right - box.left, box.bottom - box.top);
-        if (shape.text->fitting == ShapeTextFormat::Fitting::always ||
+        if (shape.text->fitting == ShapeTextFormat::Fitting::always || shape.text->fittedScale != 0 ||
             LeavesSlide(*shape.text, box, slideHeight))
             ShrinkTextToFit(*shape.text, room);
     }

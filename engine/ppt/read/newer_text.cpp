@@ -43,8 +43,14 @@ bool IsNone(const dml::DmlFill* fill) {
     return solid && !solid->holder.color;
 }
 
+constexpr int32_t kUnitsInTwip = 5;  // hundredths of a point
+
+// 0 for none.
+int32_t SizeOf(const dml::DmlRunProperties* markup) {
+    return markup ? markup->size.value_or(0) / kUnitsInTwip : 0;
+}
+
 void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
-    constexpr int32_t kUnitsInTwip = 5;  // hundredths of a point
     format.strikeThrough = markup.strike.value_or(dml::Strike::none) != dml::Strike::none;
     format.allCaps = markup.caps == dml::Capitals::all;
     format.smallCaps = markup.caps == dml::Capitals::small;
@@ -58,11 +64,13 @@ void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
         format.color = color->color;
 }
 
-void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
+// Returns whether it still has this text, in the same sizes.
+bool ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
     std::u16string text;
     for (const TextRun& run : paragraph.runs) text += run.text;
-    if (text != markup.text) return;
+    if (text != markup.text) return false;
     std::vector<TextRun> runs;
+    bool hasSameSizes = true;
     size_t start = 0;
     for (const TextRun& run : paragraph.runs) {
         const size_t runEnd = start + run.text.size();
@@ -71,11 +79,13 @@ void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
             while (end < runEnd && markup.formats[end] == markup.formats[start]) ++end;
             TextRun& part = runs.emplace_back(run);
             part.text = markup.written.substr(start, end - start);
+            hasSameSizes &= start == end || SizeOf(markup.formats[start]) == run.format.size;
             if (start < end && markup.formats[start]) ApplyFormat(*markup.formats[start], part.format);
             start = end;
         } while (start < runEnd);
     }
     paragraph.runs = std::move(runs);
+    return hasSameSizes;
 }
 
 void ApplyBulletPicture(OpcPackage& package, const dml::TextParagraph& markup, TextParagraph& paragraph) {
@@ -87,11 +97,14 @@ void ApplyBulletPicture(OpcPackage& package, const dml::TextParagraph& markup, T
 
 void ApplyFormats(OpcPackage& package, const dml::TextBodyHandler& markup, ShapeTextFormat& text) {
     if (markup.paragraphs.size() != text.paragraphs.size()) return;
+    bool isSame = true;
     for (size_t i = 0; i < text.paragraphs.size(); ++i) {
-        ApplyFormats(FormattedText(markup.paragraphs[i]), text.paragraphs[i]);
+        isSame &= ApplyFormats(FormattedText(markup.paragraphs[i]), text.paragraphs[i]);
         ApplyBulletPicture(package, markup.paragraphs[i], text.paragraphs[i]);
     }
     if (!markup.bodyPr) return;
+    // Some programs have made the sizes of the records smaller already.
+    if (isSame) text.fittedScale = markup.bodyPr->fontScale.value_or(0);
     if (text.flow == ShapeTextFormat::Flow::horizontal) {
         text.columns = markup.bodyPr->numCol;
         text.columnGap = std::max(EmuToTwips(markup.bodyPr->spcCol), 0);

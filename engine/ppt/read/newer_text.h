@@ -12,8 +12,9 @@ namespace kx::ppt {
 constexpr char kNewerShapePart[] = "drs/shapexml.xml";
 
 // Applies strike-through, capitals, hollow letters, letter spacing, highlights, the own colours of links,
-// columns, stacked text and pictures as bullets, and the opacities of gradient colours. Formats that an older
-// program has changed since are not applied, and neither are those of a damaged package.
+// the scale of smaller text, columns, stacked text and pictures as bullets, and the opacities of gradient
+// colours. Formats that an older program has changed since are not applied, and neither are those of a
+// damaged package.
 void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape);
 // The same for the fill of a background.
 void ApplyNewerBackground(std::span<const uint8_t> package, ShapeFill& fill);

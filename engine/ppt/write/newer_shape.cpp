@@ -15,6 +15,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/slide_source.h"
+#include "engine/xwp/text/text_scale.h"
 
 namespace kx::ppt {
 
@@ -49,7 +50,10 @@ bool HasNewerFormats(CWpDocument& document, const CFrame& frame) {
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isTextTilted = shape && shape->m_nTextRotation % 90 != 0;
     const bool hasColumns = shape && shape->m_nTextColumns > 1;
-    if (HasNewerFill(frame) || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked) return true;
+    // Readers would look for another scale, by their own measures.
+    const bool isScaled = frame.m_nPlaceholderType >= 0 && getTextScale(document, frame) != kWholeText;
+    if (isScaled || HasNewerFill(frame) || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked)
+        return true;
     SlideSource* slides = frame.m_pPage ? GetSlideSource(document) : nullptr;
     const uint32_t linkColor =
         (slides ? slides->linkColorOn(document, *frame.m_pPage) : kBlue).value_or(kBlue);

@@ -14,7 +14,8 @@ class CWpDocument;
 namespace kx::ppt {
 
 // Whether the frame has text with strike-through, letter spacing, highlights or stacked letters, a link in
-// another colour than the theme's, or a gradient whose colours have different opacities.
+// another colour than the theme's or a text that is shown smaller, or a gradient whose colours have different
+// opacities.
 bool HasNewerFormats(CWpDocument& document, const CFrame& frame);
 // Whether its gradient spreads in rings, or has colours with different opacities.
 bool HasNewerFill(const CFrame& frame);
