@@ -109,8 +109,9 @@ public class KxNative {
 
     /**
      * Opens a file by the ending of its name. Answers OnLoadComplete or OnLoadFail, later OnTotalLoadComplete.
-     * flags: 0, or 0x40 to show plain text in the two colours. locale: as in ISetLocale. newPath: the file is a
-     * template, and the document will have this name. The last three may be null.
+     * flags: 0, or 0x40 to show plain text in the two colours where KX.View.FIT_TEXT lays it out. locale: as in
+     * ISetLocale. newPath: the file is a template, and the document will have this name. The last three may be
+     * null.
      */
     public native void IOpen(String path, int screenWidth, int screenHeight, int flags, int backgroundColor,
             int textColor, int unused1, int unused2, int unused3, int unused4, int unused5, int locale,
