@@ -455,6 +455,15 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     EXPECT_THAT(items, testing::Not(testing::Contains(testing::Pair(testing::_, "a secret"))));
 }
 
+TEST_F(NoteSavingTest, APictureDoesNotTellInWhichFolderItWas) {
+    auto note = NewNote();
+    addPicture(*note, copyOf("color.jpg", "trip.jpg"), {0, 0, 2000, 2000});
+    SaveAnew(*note, path);
+    const auto items = ItemsOf(path);
+    EXPECT_TRUE(items.contains("tavlo/media/trip.jpg"));
+    for (const auto& [name, bytes] : items) EXPECT_EQ(bytes.find(folder.path()), bytes.npos) << name;
+}
+
 TEST_F(NoteSavingTest, ARecordingOfTheNoteKeepsItsPathBesideANewOneWithItsName) {
     auto note = NewNote();
     WriteTestFile(folder / "voice.3gp", "first");

@@ -144,6 +144,13 @@ void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlEleme
     ObjectWriter(context, place).write(object, frame);
 }
 
+// Folders would tell whoever gets the note about the user's device. What a missing picture has is an address of its
+// document.
+static std::u16string_view NameOfSource(const CPictureFrame& picture) {
+    const std::u16string_view path = picture.m_strPicturePath.view();
+    return picture.m_bPictureMissing ? path : path.substr(path.find_last_of(u"/\\") + 1);
+}
+
 void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame) {
     element.addIntAttribute("tv:id", context.useId(context.idOf(frame)))
         .addIntAttribute("tv:type", frame.m_nNoteObjType)
@@ -151,8 +158,8 @@ void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& fr
     if (const int32_t link = frame.getHyperlinkId())
         element.addIntAttribute("tv:hyperlink", context.useField(link));
     const CPictureFrame* picture = AsPictureFrame(&frame);
-    if (picture && !picture->m_strPicturePath.isEmpty() && !IsKeptByApp(frame))
-        element.addAttribute("tv:imageName", picture->m_strPicturePath);
+    if (const auto name = picture ? NameOfSource(*picture) : u""; !name.empty() && !IsKeptByApp(frame))
+        element.addAttribute("tv:imageName", RefString(name));
     if (frame.m_nConnectId != 0) element.addIntAttribute("tv:connectID", frame.m_nConnectId);
     if (frame.m_nVideoId >= 0) element.addIntAttribute("tv:videoID", context.useId(frame.m_nVideoId));
     WriteNamedValues(element, frame);
