@@ -2,6 +2,7 @@
 
 #include "engine/ooxml/vml/color.h"
 #include "engine/ooxml/vml/geometry.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -49,6 +50,14 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
         EXPECT_NE(AsPictureFrame(frame)->getPictureSource(), nullptr);
         EXPECT_EQ(frame->m_pAnchorLine, &Paragraph(*document, 0));
     }
+}
+
+TEST(DocxDrawings, ALineHasRoomForTheShadowOfItsShape) {
+    const auto document = ReadDocx(
+        {{"document", P(Drawing("inline", "<wp:effectExtent l='635000' b='1270000'/>", "<wps:wsp/>"))}});
+    const CFrame& shape = *BodyFrames(*document).at(0);
+    EXPECT_EQ(shape.m_rcFrame, VxRect(0, 0, 2000, 1000));
+    EXPECT_EQ(GetInlineExtent(shape), VxPoint(3000, 3000));
 }
 
 TEST(DocxDrawings, AFillIsSeenThroughItsPicture) {

@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
 
+#include <algorithm>
+
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
@@ -8,6 +10,7 @@
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/vml/style.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/group_geometry.h"
 
 namespace kx::docx {
@@ -19,6 +22,10 @@ constexpr Named<int32_t FrameInsets::*> kDistances[] = {{"distL", &FrameInsets::
                                                         {"distT", &FrameInsets::top},
                                                         {"distR", &FrameInsets::right},
                                                         {"distB", &FrameInsets::bottom}};
+constexpr Named<int32_t FrameInsets::*> kReaches[] = {{"l", &FrameInsets::left},
+                                                      {"t", &FrameInsets::top},
+                                                      {"r", &FrameInsets::right},
+                                                      {"b", &FrameInsets::bottom}};
 constexpr Named<WrapMode> kWraps[] = {{"wrapSquare", WrapMode::square},
                                       {"wrapTight", WrapMode::square},
                                       {"wrapThrough", WrapMode::square},
@@ -33,6 +40,10 @@ void DocxDrawing::startElement(ElementEvent& event) {
         m_extent = {dml::ReadEmu(attributes, "cx").value_or(0), dml::ReadEmu(attributes, "cy").value_or(0)};
     else if (name == "anchor")
         readAnchor(attributes);
+    else if (name == "effectExtent" && !m_anchor)
+        for (const auto& [side, reach] : kReaches)
+            SetIfGiven(m_effects.*reach,
+                       attributes.length(side, LengthUnit::emu, LengthUnit::twip, 0, kLongestLength));
     else if (name == "docPr")
         readIdentity(attributes);
     else if (name == "hlinkClick")
@@ -86,6 +97,17 @@ void DocxDrawing::endElement(ElementEvent& event) {
     if (m_axis && name == "align") SetPlacementAlignment(*m_axis, event.text);
 }
 
+// The line has room for its effects, which begin at the middle of its outline. Those of a turned object are
+// its corners, for which the layout makes room.
+void DocxDrawing::placeInText(CFrame& frame) const {
+    frame.m_nInlineMode = CFrame::kInline;
+    if (getAngleInText(frame) != 0) return;
+    const int32_t outline =
+        (frame.getWidth(FrameExtent::withDistancesAndLine) - frame.getWidth(FrameExtent::withDistances)) / 2;
+    for (const auto& [side, reach] : kReaches)
+        frame.m_rcWrapDist.*reach = std::max(m_effects.*reach - outline, 0);
+}
+
 std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (const auto own = m_object ? m_object->getTransform().extent : std::nullopt; own && !m_extent)
         m_extent = own->point();
@@ -107,7 +129,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (m_anchor)
         m_model.place(m_context, *m_anchor, *frame);
     else
-        frame->m_nInlineMode = CFrame::kInline;
+        placeInText(*frame);
     if (m_hyperlink)
         ConvertHyperlink(m_model.document, m_hyperlink->target(m_model.reader.package), frame.get());
     return frame;

@@ -29,11 +29,13 @@ private:
     void readPlacement(std::string_view name, const AttributeReader& attributes);
     void readAnchor(const AttributeReader& attributes);
     void readIdentity(const AttributeReader& attributes);
+    void placeInText(CFrame& frame) const;
     bool readObject(std::string_view name, ElementEvent& event);
 
     DocxModel& m_model;
     const StoryContext& m_context;
     std::optional<VxPoint> m_extent;  // EMU
+    FrameInsets m_effects;            // how far shadows and the like reach out of an object in the text
     std::optional<word::FloatingAnchor> m_anchor;
     word::AxisPlacement* m_axis = nullptr;  // the axis that is being read
     WrapSide m_wrapSide = WrapSide::both;

@@ -50,6 +50,15 @@ void AddDistances(XmlElementNode& element, const FrameInsets& distance) {
         element.addIntAttribute(name, ToEmu(std::clamp<int32_t>(twips, 0, INT16_MAX)));
 }
 
+// The room that an object in the text has around itself.
+void AddEffects(XmlElementNode& place, const FrameInsets& room) {
+    if (room == FrameInsets()) return;
+    XmlElementNode& effects = place.addChildElement("wp:effectExtent");
+    for (auto [name, twips] :
+         {std::pair("l", room.left), {"t", room.top}, {"r", room.right}, {"b", room.bottom}})
+        effects.addIntAttribute(name, ToEmu(std::clamp<int32_t>(twips, 0, INT16_MAX)));
+}
+
 void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base, int32_t offset) {
     constexpr int32_t kFarthest = INT32_MAX / ToEmu(1);
     anchor.addChildElement(axis)
@@ -106,6 +115,7 @@ XmlElementNode& WriteDrawing(PartWriter& part, XmlElementNode& run, const CFrame
     if (frame.isInline()) AddDistances(place, {});
     const auto [width, height] = ExtentOf(frame);
     place.addChildElement("wp:extent").addIntAttribute("cx", width).addIntAttribute("cy", height);
+    if (frame.isInline()) AddEffects(place, frame.m_rcWrapDist);
     if (!frame.isInline() && frame.m_nWrapMode == WrapMode::square)
         place.addChildElement("wp:wrapSquare")
             .addAttribute("wrapText", NameOfValue(word::kWrapSides, frame.m_nWrapSide));
