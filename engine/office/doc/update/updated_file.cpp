@@ -191,6 +191,7 @@ private:
 
     void writeStyles() {
         if (m_state.styles.isEmpty()) return copy(Structure::Stshf);
+        m_state.addNextStyles();
         lay(Structure::Stshf,
             [&](ByteWriter& out) { m_state.styles.writeAfter(m_file.bytesOf(Structure::Stshf), out); });
     }

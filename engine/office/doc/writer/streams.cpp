@@ -32,6 +32,7 @@ public:
         : FileLayout(wordDocument, table, state.protection), m_state(state) {}
 
     void writeAll() {
+        m_state.addNextStyles();
         lay(Structure::Stshf, [&](ByteWriter& out) { m_state.styles.writeStyleSheet(out); });
         fib[Structure::StshfOrig] = fib[Structure::Stshf];
         writeText();

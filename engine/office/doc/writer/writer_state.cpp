@@ -57,9 +57,16 @@ uint16_t DocWriterState::istdOf(int32_t styleId) {
             inFile && UsualStyleName(inFile->name.view()) == UsualStyleName(style->name.view()))
             return known->second = static_cast<uint16_t>(istd);
     known->second = addStyle(*style);
-    const CStyle* next = document.m_StyleList->findNext(styleId);
-    if (next && known->second != 0) styles.setNext(known->second, istdOf(next->id));
+    if (known->second != 0) m_addedStyles.push_back(styleId);
     return known->second;
+}
+
+void DocWriterState::addNextStyles() {
+    for (size_t i = 0; i < m_addedStyles.size(); ++i) {  // each may add another one
+        const int32_t id = m_addedStyles[i];
+        if (const CStyle* next = document.m_StyleList->findNext(id))
+            styles.setNext(m_istdByStyle.at(id), istdOf(next->id));
+    }
 }
 
 uint16_t DocWriterState::addStyle(const CStyle& style) {

@@ -83,6 +83,8 @@ public:
     const PartText& operator[](TextPart part) const { return m_parts[static_cast<size_t>(part)]; }
     // The index of a line's style in the file, to which it is added if necessary.
     uint16_t istdOf(int32_t styleId);
+    // The styles that go on behind those. To be called when all text is written.
+    void addNextStyles();
     // The style of this index, which paragraphs have without modifiers; null for the defaults of the format.
     const CStyle* styleAt(uint16_t istd) const;
     // The attribute with the numbers that its fonts have in the file.
@@ -148,6 +150,7 @@ private:
     std::array<PartText, kTextPartCount> m_parts;
     std::map<std::pair<int32_t, uint16_t>, PropertyBuffer> m_chpxByAttr;
     std::map<int32_t, uint16_t> m_istdByStyle;
+    std::vector<int32_t> m_addedStyles;  // for paragraphs
     std::map<uint16_t, const CStyle*> m_styleByIstd;
 };
 

@@ -479,7 +479,10 @@ public class KxNative {
     }
     /** It is drawn. */
     public void OnDrawFontPreviewBitmap(int unused) { note("OnDrawFontPreviewBitmap", unused); }
-    /** The style of the paragraphs, and of those that are begun behind them: 0 the usual one, 1 to 6 headings. */
+    /**
+     * The style of the paragraphs: 0 the usual one, 1 to 6 headings. Behind a heading goes on plain text, in notes
+     * another heading.
+     */
     public native void ISetFontStyle(int style);
     /** That style; -1 for any other. */
     public native int IGetFontStyle();
