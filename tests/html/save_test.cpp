@@ -9,6 +9,7 @@
 #include "engine/html/clipboard.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mht_save.h"
+#include "engine/html/mht/mime_reader.h"
 #include "engine/html/mht/mime_writer.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/viewer/text_document/formats.h"
@@ -986,6 +987,16 @@ TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
         "assert p[3].get_payload(decode=True).decode().split()==['Hello','w\\xf6rld']\" ";
     EXPECT_EQ(std::system((check + path).c_str()), 0);
     EXPECT_THROW(exportHtml(*document, folder + "/no folder/page.mht"), EngineError);
+}
+
+TEST_F(WebPageSave, ThePlainTextOfAMessageIsWhatIsSeen) {
+    exportHtml(*ReadWebPage("<p>one <font style='display:none'>secret</font>two</p><select><option>red<option "
+                            "selected>blue</select>"),
+               path);
+    const MhtDocument message(ReadFile(path));
+    const auto plain = std::ranges::find(message.parts(), "text/plain", &MimePart::mediaType);
+    ASSERT_NE(plain, message.parts().end());
+    EXPECT_EQ(plain->content(), "\r\none two\r\nblue");
 }
 
 TEST_F(WebPageSave, AMailKeepsItsSenderAndWhatIsAttached) {

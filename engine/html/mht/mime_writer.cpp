@@ -107,10 +107,14 @@ void writeMimeMessage(CStream& target, std::string_view page, const std::vector<
 std::string HtmlToPlainText(std::string_view page) {
     page.remove_prefix(std::min(FindNoCase(page, "<body"), page.size()));
     std::string text;
+    bool isSeen = true;
     while (!page.empty()) {
-        text += decodeCharacterReferences(Trimmed(TakeUpTo(page, "<"), "\r\n\t"));
+        const std::string_view run = TakeUpTo(page, "<");
+        if (isSeen) text += decodeCharacterReferences(Trimmed(run, "\r\n\t"));
         std::string_view tag = TakeUpTo(page, ">");
         const std::string_view name = TakeUpTo(tag, " ");
+        // Each run of a written page has a tag of its own.
+        isSeen = tag.find("display:none") == tag.npos && (name != "option" || tag.find("selected") != tag.npos);
         if (name == "br" || name == "p") text += "\r\n";
     }
     return text;
