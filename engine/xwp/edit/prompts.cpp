@@ -21,8 +21,7 @@ const CStyle* FindPromptStyle(const CWpDocument& document, const CCharAttr& look
 
 // The text of the prompt that this mark begins; empty for all other cells.
 std::u16string_view PromptBehind(const DocumentFilter& file, const CTextChar& mark) {
-    const bool isStart =
-        mark.code < 0 && mark.getKind() == CharKind::bookmark && (mark.getSubKind() & kBookmarkStart);
+    const bool isStart = isFileMark(mark) && (mark.getSubKind() & kBookmarkStart);
     return isStart ? file.promptOf(mark.code) : std::u16string_view();
 }
 
