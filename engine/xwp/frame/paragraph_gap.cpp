@@ -34,8 +34,14 @@ bool AreItemsOfOneList(const CWpDocument& document, const CLine& item, const CLi
     return own && its && own->levels == its->levels;
 }
 
-const CLine& LastLineOf(const CLine& first) {
-    const CLine* last = &first;
+const CLine& FirstLineOf(const CLine& line) {
+    const CLine* first = &line;
+    while (!first->m_bParaStart && first->getPrevLine()) first = first->getPrevLine();
+    return *first;
+}
+
+const CLine& LastLineOf(const CLine& line) {
+    const CLine* last = &line;
     while (!last->m_bParaEnd && last->getNextLine()) last = last->getNextLine();
     return *last;
 }
@@ -89,10 +95,10 @@ int32_t getAddedSpace(const CWpDocument& document, const CLine& first) {
     return WrapSub(ParagraphGap{below, above}.size(document.m_bAddsSpaces), below);
 }
 
-CParaAttr getSeenFormat(const CWpDocument& document, const CLine& first) {
-    CParaAttr attr = FormatOf(document, first);
-    attr.spaceBefore = SpaceAtPlace(document, first, kSpaceBefore);
-    attr.spaceAfter = SpaceAtPlace(document, LastLineOf(first), kSpaceAfter);
+CParaAttr getSeenFormat(const CWpDocument& document, const CLine& line) {
+    CParaAttr attr = FormatOf(document, line);
+    attr.spaceBefore = SpaceAtPlace(document, FirstLineOf(line), kSpaceBefore);
+    attr.spaceAfter = SpaceAtPlace(document, LastLineOf(line), kSpaceAfter);
     return attr;
 }
 

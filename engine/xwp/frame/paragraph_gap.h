@@ -24,9 +24,9 @@ int32_t getSpaceBelow(const CWpDocument& document, const CLine& last);
 // How much the space above a paragraph adds to the one below the paragraph before it.
 int32_t getAddedSpace(const CWpDocument& document, const CLine& first);
 
-// The paragraph's format with the spaces that are seen, for whoever has no such rules. On slides they are as
-// large as for letters of their own size.
-CParaAttr getSeenFormat(const CWpDocument& document, const CLine& first);
+// The format of the line's paragraph with the spaces that are seen, for whoever has no such rules. On slides
+// they are as large as for letters of their own size.
+CParaAttr getSeenFormat(const CWpDocument& document, const CLine& line);
 // Gives the paragraph's format a space that somebody asks for, and that is seen beside any neighbour.
 void setSeenSpace(const CWpDocument& document, const CLine& first, ParaSpace side, int32_t space,
                   CParaAttr& attr);

@@ -449,6 +449,12 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
         undo(document, true);
         redo(document, true);
         EXPECT_EQ(below(), 200);
+
+        document.place(0);
+        for (int word = 0; word < 100; ++word) document.type(u"word ");
+        const CLine& last = *document.caret().getLine();
+        EXPECT_FALSE(last.m_bParaStart);
+        EXPECT_EQ(getSeenFormat(document, last).spaceBefore, 200) << "its own lines are no neighbours";
     }
 }
 
