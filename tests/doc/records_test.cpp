@@ -103,11 +103,12 @@ TEST(DocRecords, LaterVersionsSayWhetherADocumentIsLockedAndItsTablesFollowTheGr
         ByteWriter bytes;
         bytes.zeros(offset).u16(word).zeros(614 - offset);
         const Dop dop = readDop(ByteReader(bytes.data()));
-        return std::pair(dop.isProtected, dop.snapsToGridInTables);
+        return std::pair(dop.isReadOnly, dop.snapsToGridInTables);
     };
     EXPECT_EQ(with(512, 0x0008), std::pair(false, false));
     EXPECT_EQ(with(512, 0xFFF7), std::pair(false, true));
     EXPECT_EQ(with(594, 0x0001), std::pair(true, true));
+    EXPECT_EQ(with(6, 0x0200), std::pair(false, true)) << "a form is there to be filled in";
     // A record of Word 97 goes on as it was understood.
     ByteWriter complete;
     writeCompleteDop(std::vector<uint8_t>(500), complete);

@@ -38,6 +38,12 @@ std::string With(std::string text) {
     return text;
 }
 
+TEST(UsualXml, AnAmpersandThatNobodyEscapedEndsNoPart) {
+    EXPECT_EQ(Usual("<t a='R&D'>Q&A & more&nbsp;&#x; &amp;&lt;&#38;&#x26;</t>&"),
+              "<t a='R&amp;D'>Q&amp;A &amp; more&amp;nbsp;&amp;#x; &amp;&lt;&#38;&#x26;</t>&amp;");
+    EXPECT_EQ(Usual("<t><!--a&b--><![CDATA[c&<d]]>e&</t>"), "<t><!--a&b--><![CDATA[c&<d]]>e&amp;</t>");
+}
+
 TEST(UsualXml, NamesAreNamespacesWhateverTheirPrefixes) {
     const std::pair<const char*, const char*> cases[] = {
         {R"(<x:document xmlns:x="W"><x:p x:id='1'>a &lt; b</x:p><x:p/></x:document>)",

@@ -301,6 +301,19 @@ TEST(SlideShow, AnObjectThatComesAndGoesIsSeenOnlyBetween) {
     EXPECT_EQ(seen, "-8 78 7- -- ");
 }
 
+TEST(SlideShow, OnlyTheParagraphsThatComeLaterAreHidden) {
+    CPage slide;
+    slide.m_BuildSteps = {{7, BuildStep::Effect::appear, {1, 2}}, {7, BuildStep::Effect::vanish}};
+    std::string seen;
+    for (int32_t step = -1; step < 2; ++step) {
+        seen += slide.isShownAtBuildStep(step, 7) ? "box" : "-";
+        for (const int32_t paragraph : {0, 1, 2, 3})
+            if (slide.isShownAtBuildStep(step, 7, paragraph)) seen += char('0' + paragraph);
+        seen += ' ';
+    }
+    EXPECT_EQ(seen, "box03 box0123 - ");
+}
+
 TEST(SlideShow, TransitionsChooseTheirEffects) {
     using enum SlideTransition::Kind;
     using Way = SlideTransition::Direction;

@@ -491,6 +491,7 @@ TEST(PptxShow, ClicksBecomeBuildStepsAndWrappedTransitionsAreRead) {
                                                  in, vertical, false, false, 3000}));
     ASSERT_EQ(slide.buildSteps.size(), 2u);
     EXPECT_TRUE(slide.buildSteps[0].objectId == 3 && slide.buildSteps[0].effect == BuildStep::Effect::appear);
+    EXPECT_EQ(slide.buildSteps[0].paragraphs, (std::vector<int32_t>{1, 2})) << "the others are seen before";
     EXPECT_TRUE(slide.buildSteps[1].objectId == 3 && slide.buildSteps[1].effect == BuildStep::Effect::vanish);
 }
 

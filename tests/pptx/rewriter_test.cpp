@@ -512,15 +512,32 @@ TEST_F(PptxRewriter, NewerMarkupMovesWithItsFallback) {
     EXPECT_HAS(savedSlide(), "formula");
 }
 
-TEST_F(PptxRewriter, SlidesInAnotherEncodingOrWithADamagedEndAreSavedToo) {
+TEST_F(PptxRewriter, SlidesInAnotherEncodingAreSavedToo) {
     const std::string shape = Box(2, "<ph type='title'/>", 400, Para("für"));
     const std::u16string wide =
         u"\uFEFF<?xml version='1.0' encoding='UTF-16'?><sld>" + Utf8ToUtf16(Tree(shape)) + u"</sld>";
-    openParts({{"slide1", deck::Wide(wide)}, {"slide2", "<cSld><spTree>" + shape + "<sp><"}});
-    for (int slide : {1, 2}) goTo(slide), TypeInto(frameOf(slide, 2), 0, 3, u"ß");
+    openParts({{"slide1", deck::Wide(wide)}});
+    TypeInto(frameOf(1, 2), 0, 3, u"ß");
     save();
     reopen();
-    EXPECT_EQ(titles(), "fürß* fürß ");
+    EXPECT_EQ(titles(), "fürß* ");
+}
+
+TEST_F(PptxRewriter, NothingIsWrittenBehindTheDamageOfASlide) {
+    const std::string title = Box(2, "<ph type='title'/>", 400, Para("read")), lost = Box(3, "", 4000, Para("lost"));
+    const std::string damaged = "<cSld><spTree>" + title + "<sp></wrong></sp>" + lost + "</spTree></cSld>";
+    openParts({{"slide1", damaged}, {"slide2", Tree(title)}});
+    goTo(2);
+    TypeInto(frameOf(2, 2), 0, 4, u"!");
+    save();
+    EXPECT_HAS(savedSlide(1), "lost");
+
+    goTo(1);
+    TypeInto(frameOf(1, 2), 0, 4, u", changed");
+    send(EventCode::save, SaveEvent{.path = folder / "a.pptx"});
+    EXPECT_TRUE(document().m_bModified) << "who closes it is asked again";
+    reopen();
+    EXPECT_EQ(titles(), "read, changed* read! ");
 }
 
 TEST(PptxPicture, ANewCropIsNotAddedToHowFarThePictureWasStretched) {

@@ -2,13 +2,16 @@
 
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/request_table.h"
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/api/protocol/events_sheet.h"
+#include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
 #include "engine/common/log.h"
+#include "engine/common/platform_java.h"
 #include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/output/preview_images.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -90,6 +93,7 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
     const TextAction* action = &row->text;
     int32_t value = Edit(context, message, [&] { return action->run(context, message); });
     const bool changed = value > 0;
+    if (value == kRequestRefused) BCoreNotify(kNoticeOfRefusal);
     if (action->reported == Reported::evenOfFailures && !changed) value = -1;
     if (action->reported != Reported::never && (changed || action->reported != Reported::ofChanges)) {
         SendResult(message, EditResultCode(message.code), value,

@@ -18,6 +18,7 @@ namespace {
 constexpr size_t kNone = std::string_view::npos;
 constexpr size_t kPieceSize = 16384;
 constexpr size_t kLongestTag = 64 << 20;  // no parser would take a longer one
+constexpr size_t kLongestReference = 32;   // with its zeros in front
 constexpr std::string_view kDeclaration = "xmlns";
 
 // As the declaration of a part names it; empty without one.
@@ -71,6 +72,46 @@ size_t StartOfMarkup(std::string_view text, size_t from, size_t place) {
     return place;
 }
 
+// Such as "&amp;" and "&#31;". Parts declare no names of their own.
+bool IsReference(std::string_view text) {
+    constexpr std::string_view kNames[] = {"amp", "lt", "gt", "quot", "apos"};
+    const size_t end = text.substr(0, kLongestReference).find(';');
+    if (end == kNone) return false;
+    std::string_view name = text.substr(1, end - 1);
+    if (!name.starts_with('#')) return std::ranges::count(kNames, name) > 0;
+    const bool isHex = name.substr(1).starts_with('x');
+    name.remove_prefix(isHex ? 2 : 1);
+    return !name.empty() && name.find_first_not_of(isHex ? "0123456789abcdefABCDEF" : "0123456789") == kNone;
+}
+
+size_t FindBareAmpersand(std::string_view text, size_t from) {
+    size_t place = text.find('&', from);
+    while (place != kNone && IsReference(text.substr(place))) place = text.find('&', place + 1);
+    return place;
+}
+
+// Programs that fill in templates forget that "&" is written as "&amp;", and a parser would end there.
+// `text` begins outside of comments and the like, where the sign may stand; only what lies behind `known` is
+// new.
+void EscapeAmpersands(std::string& text, size_t known) {
+    if (FindBareAmpersand(text, known) == kNone) return;
+    std::string escaped;
+    size_t done = 0;
+    for (size_t at = 0; (at = text.find_first_of("&<", at)) != kNone;) {
+        const std::string_view rest = std::string_view(text).substr(at);
+        if (rest.starts_with("<!--") || rest.starts_with("<![")) {
+            at = EndOfMarkup(text, at);
+            if (at == kNone) break;
+            continue;
+        }
+        ++at;
+        if (rest[0] == '<' || IsReference(rest)) continue;
+        escaped.append(text, done, at - done).append("amp;");
+        done = at;
+    }
+    text = escaped.append(text, done);
+}
+
 bool IsTag(std::string_view markup) { return !markup.starts_with("<!") && !markup.starts_with("<?"); }
 
 // What an attribute declares: a prefix, or with an empty one the namespace of names without any.
@@ -98,8 +139,11 @@ void UsualXml::fill() {
     std::string piece(std::max(kPieceSize, m_text.size()), '\0');
     piece.resize(m_part->read(piece.data(), piece.size()));
     m_hasEnded = piece.empty();
+    const size_t known = m_text.size();
     m_text += piece;
     if (!std::exchange(m_hasBegun, true)) decode();
+    completeReference();
+    EscapeAmpersands(m_text, known);
     size_t done = 0;
     for (size_t next = 0; done < m_text.size(); done = next) {
         next = m_open.empty() ? passUsual(done) : convertNext(done);
@@ -110,6 +154,16 @@ void UsualXml::fill() {
         done = m_text.size();
     }
     m_text.erase(0, done);
+}
+
+// Reads on where the text ends in one.
+void UsualXml::completeReference() {
+    char next = 0;
+    for (size_t start = m_text.rfind('&'); start != kNone && m_text.size() - start < kLongestReference;) {
+        if (m_text.back() == ';' || m_part->read(&next, 1) == 0) return;
+        m_text += next;
+        if (next == '&') start = m_text.size() - 1;
+    }
 }
 
 void UsualXml::decode() {

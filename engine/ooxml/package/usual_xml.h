@@ -2,7 +2,8 @@
 // prefixes (common/xml/namespaces.h), and with the addresses of the transitional form. So all code that
 // reads, keeps or changes a part may go by names such as "w:p" and "r:id".
 //
-// What has that form already comes through byte for byte. In one part, each prefix has one meaning.
+// What has that form already comes through byte for byte. In one part, each prefix has one meaning. An "&" that
+// is no reference becomes one, since a parser would end there.
 #pragma once
 
 #include <map>
@@ -35,6 +36,7 @@ private:
 
     void fill();
     void decode();
+    void completeReference();
     size_t passUsual(size_t from);
     size_t convertNext(size_t from);
     void noteKnown(const std::vector<XmlSource::Attribute>& attributes);

@@ -33,7 +33,27 @@ ppt::SlideRecord ConvertPart(const SlidePartHandler& part, const SlideTemplate* 
     return record;
 }
 
-// If the paragraphs of a shape are animated separately, the whole shape is animated with the first one.
+// Empty for the whole shape.
+std::vector<int32_t> ParagraphsOf(const TargetElement& target) {
+    constexpr int32_t kMost = 1000;
+    std::vector<int32_t> paragraphs;
+    if (target.paragraphs)
+        for (int32_t each = std::max(target.paragraphs->start, 0);
+             each <= std::min(target.paragraphs->end, kMost); ++each)
+            paragraphs.push_back(each);
+    return paragraphs;
+}
+
+void JoinLastStep(std::vector<BuildStep>& steps, const TargetElement& target) {
+    const auto last = std::find_if(steps.rbegin(), steps.rend(),
+                                   [&](const BuildStep& each) { return each.objectId == target.shapeId; });
+    if (last == steps.rend() || last->paragraphs.empty()) return;
+    const std::vector<int32_t> more = ParagraphsOf(target);
+    if (more.empty()) last->paragraphs.clear();
+    last->paragraphs.insert(last->paragraphs.end(), more.begin(), more.end());
+}
+
+// If the paragraphs of a text are animated separately, all of these are animated with the first one.
 std::vector<BuildStep> BuildStepsOf(const TimingRoot& timing) {
     using PresetClass = CommonTimeNode::PresetClass;
     std::vector<BuildStep> steps;
@@ -42,8 +62,10 @@ std::vector<BuildStep> BuildStepsOf(const TimingRoot& timing) {
         const PresetClass kind = shape.effect->presetClass;
         if (kind != PresetClass::entrance && kind != PresetClass::exit) continue;
         const auto effect = kind == PresetClass::exit ? BuildStep::Effect::vanish : BuildStep::Effect::appear;
-        const bool isRepeated = std::exchange(lastEffects[shape.shapeId], effect) == effect;
-        if (!isRepeated && shape.step > 0) steps.push_back({shape.shapeId, effect});
+        if (std::exchange(lastEffects[shape.target->shapeId], effect) == effect)
+            JoinLastStep(steps, *shape.target);
+        else if (shape.step > 0)
+            steps.push_back({shape.target->shapeId, effect, ParagraphsOf(*shape.target)});
     }
     return steps;
 }
@@ -124,10 +146,13 @@ std::string PptxLoader::partOfSlide(int32_t slide) const {
 ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
     const std::string partName = partOfSlide(slide);
     SlidePartHandler part;
-    if (!m_store->package().parseItem(partName, {&part}) && part.shapeTree.children.empty())
+    const bool isWhole = m_store->package().parseItem(partName, {&part});
+    if (!isWhole && part.shapeTree.children.empty())
         throw DamagedData("slide " + std::to_string(slide) + " cannot be read");
     YieldToNextTask();
-    return convertSlide(slide, partName, part);
+    ppt::SlideRecord record = convertSlide(slide, partName, part);
+    record.isCut = !isWhole;
+    return record;
 }
 
 ppt::SlideRecord PptxLoader::loadSlide(int32_t slide, const std::string& content) {

@@ -48,11 +48,11 @@ void SetByName(Enum& field, const std::string_view (&names)[N], std::string_view
     SetIfGiven(field, dml::NumberOfName<Enum>(names, name));
 }
 
-std::optional<int32_t> FirstShapeOf(const TimeNode& node) {
-    if (node.target.kind == TargetElement::Kind::shape) return node.target.shapeId;
+const TargetElement* FirstShapeOf(const TimeNode& node) {
+    if (node.target.kind == TargetElement::Kind::shape) return &node.target;
     for (const TimeNode& child : node.common.children.nodes)
-        if (const std::optional<int32_t> id = FirstShapeOf(child)) return id;
-    return std::nullopt;
+        if (const TargetElement* shape = FirstShapeOf(child)) return shape;
+    return nullptr;
 }
 
 // A sequence has a node for each click, which contains one for each group of effects that start together,
@@ -64,8 +64,8 @@ void AddSequence(const TimeNode& sequence, std::vector<AnimatedShape>& shapes) {
         if (!startsByItself) ++step;
         for (const TimeNode& group : click.common.children.nodes)
             for (const TimeNode& effect : group.common.children.nodes)
-                if (const std::optional<int32_t> id = FirstShapeOf(effect))
-                    shapes.push_back({*id, step, &effect.common});
+                if (const TargetElement* shape = FirstShapeOf(effect))
+                    shapes.push_back({shape, step, &effect.common});
     }
 }
 

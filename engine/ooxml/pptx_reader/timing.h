@@ -177,7 +177,7 @@ private:
 
 // One effect of the main sequence.
 struct AnimatedShape {
-    int32_t shapeId = 0;
+    const TargetElement* target = nullptr;  // a shape, or a part of one
     int32_t step = 0;  // the click that starts it, from 1; 0 if it starts with the slide
     const CommonTimeNode* effect = nullptr;
 };

@@ -133,7 +133,8 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     const NoYield noYield;
     dropFarSlides(document);
     SlideRecord slide;
-    TryToRead([&] { slide = loadSlide(page.m_Slide.sourceSlide); });
+    const bool isRead = TryToRead([&] { slide = loadSlide(page.m_Slide.sourceSlide); });
+    if (!isRead || slide.isCut) m_cutSlides.insert(page.m_Slide.sourceSlide);
     const Master* master = findMaster(document, slide.masterKey);
     EmptySlidePage(document, page);  // after an earlier attempt that ran out of memory
     SlideBelongings added =
@@ -224,6 +225,11 @@ Contents SlideFilter::contentsInFile(const CWpDocument& document) {
             });
     }
     return found;
+}
+
+bool SlideFilter::losesDamagedParts(const CWpDocument& document) const {
+    return std::ranges::any_of(document.m_Pages,
+                               [&](const auto& page) { return page->m_bChanged && isCut(*page); });
 }
 
 void SlideFilter::dropFarSlides(CWpDocument& document) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -34,6 +35,8 @@ public:
     const Master* findMaster(CWpDocument& document, int32_t key);
     // Whether the page is certainly unchanged.
     bool isAsInFile(const CPage& page) const;
+    // Whether the file has more of the slide, behind some damage. No change goes into such a slide.
+    bool isCut(const CPage& page) const { return m_cutSlides.contains(page.m_Slide.sourceSlide); }
 
     void readSlide(CWpDocument& document, CPage& page) override;
     void keepAllSlides() override { m_keepsAll = true; }
@@ -44,6 +47,7 @@ public:
     std::unique_ptr<CFrame> sampleOfLevel(CWpDocument& document, const CFrame& box, int32_t level) override;
     CFrame* pictureOfText(const CFrame& box) override;
     Contents contentsInFile(const CWpDocument& document) override;
+    bool losesDamagedParts(const CWpDocument& document) const override;
     DocumentProperties properties() const override { return m_loader->properties(); }
 
 private:
@@ -62,6 +66,7 @@ private:
     std::map<int32_t, std::unique_ptr<Master>> m_masters;
     // The slides that were read since the last edit, with the ids of their fields.
     std::unordered_map<CPage*, std::vector<int32_t>> m_untouched;
+    std::set<int32_t> m_cutSlides;  // by their numbers in the file
     std::vector<KnownText> m_knownTexts;
     int32_t m_masterDepth = 0;
     bool m_keepsAll = false;

@@ -81,7 +81,9 @@ SlideBelongings ConvertSlideToPage(CWpDocument& document, const SlideRecord& sli
     }
     for (const BuildStep& step : slide.buildSteps) {
         const auto found = frameOfShape.find(static_cast<uint32_t>(step.objectId));
-        if (found != frameOfShape.end()) page.m_BuildSteps.push_back({found->second, step.effect});
+        if (found == frameOfShape.end()) continue;
+        page.m_BuildSteps.push_back(step);
+        page.m_BuildSteps.back().objectId = found->second;
     }
     return {std::move(converter.text.fieldIds), std::move(converter.textPictures)};
 }

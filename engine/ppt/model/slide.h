@@ -35,6 +35,7 @@ struct SlideRecord {
 
     // ---- Of a slide
     bool isHidden = false;
+    bool isCut = false;  // what its file has behind some damage is missing
     std::optional<SlideTransition> transition;  // of a layout: that of its new slides
     std::vector<BuildStep> buildSteps;
     int32_t notesId = -1;

@@ -128,6 +128,8 @@ bool HasNewCover(const std::string& path) {
 // own one stays as it is. But who gets slides does not see there that comments or sounds are missing.
 bool IsSavedInPart(CWpDocument& document, const std::string& path) {
     if (document.m_nLoadStatus < 0) return true;
+    const auto* file = dynamic_cast<const ContentsHolder*>(document.m_pDocFilter.get());
+    if (file && file->losesDamagedParts(document)) return true;
     const bool givesSlides = document.m_bSlides && IsSlideType(ClassifyDocumentPath(path));
     const Contents noticed = document.m_bModified ? ~Contents{} : givesSlides ? kSlideComments | kMedia : 0;
     return noticed != 0 && (FindLostContents(document, path) & noticed) != 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
@@ -101,6 +102,9 @@ bool Navigate(TextView& view, Key key, bool extend) {
     return !view.memory.onlyCaretMoved;
 }
 
+// Nothing else would tell why no letter appears. Who only views a document does not write.
+int32_t RefusalBy(const CWpDocument& document) { return document.m_bReadOnly ? kRequestRefused : 0; }
+
 }  // namespace
 
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
@@ -111,6 +115,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
         view.document.m_Caret->endComposition();
         return isComposing;
     }
+    if (!IsEditable(view.document)) return RefusalBy(view.document);
     if (!TakesLetters(view.document)) return 0;
     requireRoomFor(text);
     return Typing(view, [&] {
@@ -123,7 +128,9 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
 int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& event) {
     TextView view(context);
     CWpDocument& document = view.document;
-    if (!IsEditable(document)) return 0;
+    const bool writes = key == EventCode::insertCharacter || key == EventCode::overwriteCharacter ||
+                        key == EventCode::deleteCharacter;
+    if (!IsEditable(document)) return writes ? RefusalBy(document) : 0;
     PlaceCaretForKey(document);
     const bool types = document.m_Caret->m_nKeyMode != CaretKeyMode::table;
     switch (key) {
@@ -250,7 +257,8 @@ int32_t XwpPlaceCaretAtPoint(EngineContext& context, const NotePointEvent& place
 
 int32_t XwpInsertTextAtCaret(EngineContext& context, const NoteTextEvent& event) {
     CWpDocument& document = TextView(context).document;
-    if (event.text.empty() || !IsEditable(document)) return 0;
+    if (event.text.empty()) return 0;
+    if (!IsEditable(document)) return RefusalBy(document);
     const UndoGroup step(document);
     if (!document.m_Caret->isInText()) returnToText(document);
     const auto insert = [&] { return insertText(document, Utf8ToUtf16(event.text)); };

@@ -61,12 +61,36 @@ CLine* FindLineBehind(CLine* line, const VxRect& visible) {
     return line;
 }
 
+// While a slide is built up, the paragraphs that are still to come leave their places free.
+class ParagraphsOfBuild {
+public:
+    ParagraphsOfBuild(const TextCanvas& canvas, const CLine* from) : m_canvas(canvas) {
+        if (!canvas.drawing.buildStep) return;
+        for (const CLine* line = from; line; line = line->getPrevInList()) m_paragraph += line->m_bParaStart;
+        if (from && from->m_bParaStart) --m_paragraph;  // shows() comes to it
+    }
+
+    // To be asked for each line in turn.
+    bool shows(const CLine& line) {
+        const FrameDrawing& drawing = m_canvas.drawing;
+        if (!drawing.buildStep || !drawing.page) return true;
+        m_paragraph += line.m_bParaStart;
+        return drawing.page->isShownAtBuildStep(*drawing.buildStep, m_canvas.frame.m_nOrderId, m_paragraph);
+    }
+
+private:
+    const TextCanvas& m_canvas;
+    int32_t m_paragraph = -1;
+};
+
 void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* boxesEnd) {
     const CFrame& frame = canvas.frame;
     const VxRect& visible = canvas.getVisible();
     paintParagraphShading(canvas, from, boxesEnd);
+    ParagraphsOfBuild build(canvas, from);
     for (CLine* line = from; line != end && WorkBudget::spend(1); line = line->getNextInList()) {
         if (frame.m_nType == FrameType::cell && line->getTop() > canvas.axes.depth) break;
+        if (!build.shows(*line)) continue;
         if (IsAbove(*line, visible) || !IsComposed(*line)) continue;
         LinePainter painter(canvas, *line);
         painter.paintLineBackgrounds();

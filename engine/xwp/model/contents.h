@@ -27,6 +27,8 @@ class ContentsHolder {
 public:
     virtual ~ContentsHolder() = default;
     virtual Contents contentsInFile(const CWpDocument& document) = 0;
+    // Whether a changed part of it is damaged: it is written anew, without what lies behind the damage.
+    virtual bool losesDamagedParts(const CWpDocument&) const { return false; }
 };
 
 }  // namespace kx

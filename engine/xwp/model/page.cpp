@@ -322,12 +322,13 @@ bool CPage::advanceBuildStep(int32_t& step, bool forward) const {
     return false;
 }
 
-bool CPage::isShownAtBuildStep(int32_t step, int32_t objectId) const {
-    // The object's last executed step decides. Before its first step it is shown unless that step makes it
-    // appear.
+bool CPage::isShownAtBuildStep(int32_t step, int32_t objectId, int32_t paragraph) const {
+    // The last executed step decides. Before the first one it is shown unless that step makes it appear.
     std::optional<bool> isShown;
     for (int32_t i = 0; i < getBuildStepCount(); ++i) {
-        if (m_BuildSteps[i].objectId != objectId) continue;
+        const std::vector<int32_t>& some = m_BuildSteps[i].paragraphs;
+        if (m_BuildSteps[i].objectId != objectId || (!some.empty() && !std::ranges::count(some, paragraph)))
+            continue;
         if (i > step) return isShown.value_or(m_BuildSteps[i].effect != BuildStep::Effect::appear);
         isShown = m_BuildSteps[i].effect != BuildStep::Effect::vanish;
     }

@@ -152,7 +152,8 @@ public:
     int32_t getBuildStepCount() const { return static_cast<int32_t>(m_BuildSteps.size()); }
     // False when there is no further step.
     bool advanceBuildStep(int32_t& step, bool forward) const;
-    bool isShownAtBuildStep(int32_t step, int32_t objectId) const;
+    // Of an object, or of a paragraph of its text.
+    bool isShownAtBuildStep(int32_t step, int32_t objectId, int32_t paragraph = -1) const;
 
 private:
     bool hasObjectsOrNotes() const;

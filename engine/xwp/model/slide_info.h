@@ -71,6 +71,7 @@ struct BuildStep {
     enum class Effect : uint8_t { none = 0, appear = 2, vanish = 3 };
     int32_t objectId = 0;  // on a page CFrame::m_nOrderId, in the slide model the id of a shape
     Effect effect = Effect::none;
+    std::vector<int32_t> paragraphs = {};  // from 0: only these of its text; empty for the whole object
 };
 
 struct SlideInfo {

@@ -76,7 +76,9 @@ void CopyBuildSteps(CWpDocument& document, const CPage& source, CPage& copy) {
     for (const BuildStep& step : source.m_BuildSteps) {
         const auto index =
             std::ranges::find(originals, step.objectId, &CFrame::m_nOrderId) - originals.begin();
-        if (index < std::ssize(copies)) copy.m_BuildSteps.push_back({copies[index]->m_nOrderId, step.effect});
+        if (index == std::ssize(copies)) continue;
+        copy.m_BuildSteps.push_back(step);
+        copy.m_BuildSteps.back().objectId = copies[index]->m_nOrderId;
     }
 }
 

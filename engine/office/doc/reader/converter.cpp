@@ -31,7 +31,7 @@ DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word:
     word::CreateFirstPage(document, sections.page());
     document.m_bRightToLeft = sections.current().fBiDi != 0;
     document.m_bAddsSpaces = file.dop.addsParagraphSpaces;
-    document.m_bReadOnly = file.dop.isProtected || file.fib.has(Fib::fWriteReservation) ||
+    document.m_bReadOnly = file.dop.isReadOnly || file.fib.has(Fib::fWriteReservation) ||
                            file.fib.has(Fib::fReadOnlyRecommended);
 }
 

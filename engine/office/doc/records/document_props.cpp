@@ -13,7 +13,7 @@ constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtec
                  kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kOlderOptionsAt = 84,
                  kBordersAt = 410, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494, kOptionsAt = 508,
                  kCompatibilityAt = 512, kLockAt = 594, kDisplayAt = 598;
-constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
+constexpr uint16_t fFacingPages = 1, fRMView = 0x800, fRevMarking = 0x8000,
                    fMirrorMargins = 0x20, fAutoHyphen = 0x1000, fIncludeHeader = 0x1000,
                    fIncludeFooter = 0x2000, iGutterPos = 0x8000, fDontUseHTMLParagraphAutoSpacing = 4,
                    fDontAdjustLineHeightInTable = 8, fTreatLockAtnAsReadOnly = 1, fDispBkSpSaved = 0x80;
@@ -32,7 +32,7 @@ Dop readDop(ByteReader bytes) {
     };
     Dop dop;
     dop.fFacingPages = word(kFlagsAt) & fFacingPages;
-    dop.isProtected = (word(kProtectionAt) & fProtEnabled) || (word(kLockAt) & fTreatLockAtnAsReadOnly);
+    dop.isReadOnly = word(kLockAt) & fTreatLockAtnAsReadOnly;
     dop.isGutterAtTop = word(kViewAt) & iGutterPos;
     dop.snapsToGridInTables =
         bytes.size() > kCompatibilityAt && !(word(kCompatibilityAt) & fDontAdjustLineHeightInTable);

@@ -20,7 +20,7 @@ struct Dop {
     };
 
     bool fFacingPages = false;  // even pages have headers and footers of their own
-    bool isProtected = false;
+    bool isReadOnly = false;  // a form that is protected for filling in is not
     bool isGutterAtTop = false;
     bool snapsToGridInTables = true;
     uint16_t dxaTab = 720;

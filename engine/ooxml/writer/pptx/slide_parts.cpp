@@ -20,7 +20,7 @@ std::vector<BuildStep> StepsOfShapes(const CPage& page, const SlideShapeWriter& 
     for (const BuildStep& step : page.m_BuildSteps)
         if (const auto id = shapes.idOfFrame.find(step.objectId);
             id != shapes.idOfFrame.end() && step.effect != BuildStep::Effect::none)
-            steps.push_back({static_cast<int32_t>(id->second), step.effect});
+            steps.push_back({static_cast<int32_t>(id->second), step.effect, step.paragraphs});
     return steps;
 }
 

@@ -58,6 +58,7 @@ SlidePartRewriter::SlidePartRewriter(SlidePackage& package, OpcPackage& source, 
       m_page(page),
       m_relations(package, source.relationshipsOf(m_part)),
       m_original(ReadXmlPart(source, m_part)) {
+    if (ppt::GetSlideFilter(package.document)->isCut(page)) throw DamagedData("a slide that was read in part");
     const ppt::SlideAsRead asRead(package.document, page);
     m_slide = rewriteShapes(asRead);
     rewriteSettings(asRead);

@@ -58,8 +58,13 @@ public:
         XmlElementNode& set = AddChildren(effect, "0").addChildElement("p:set");
         AddStart(addNode(set, "p:cBhvr").addAttribute("dur", "1"), "0");
         XmlElementNode& behaviour = *set.children().front();
-        behaviour.addChildElement("p:tgtEl").addChildElement("p:spTgt").addIntAttribute("spid",
-                                                                                        step.objectId);
+        XmlElementNode& target = behaviour.addChildElement("p:tgtEl").addChildElement("p:spTgt");
+        target.addIntAttribute("spid", step.objectId);
+        if (!step.paragraphs.empty())
+            target.addChildElement("p:txEl")
+                .addChildElement("p:pRg")
+                .addIntAttribute("st", std::ranges::min(step.paragraphs))
+                .addIntAttribute("end", std::ranges::max(step.paragraphs));
         behaviour.addChildElement("p:attrNameLst").addChildElement("p:attrName").addText("style.visibility");
         set.addChildElement("p:to")
             .addChildElement("p:strVal")
