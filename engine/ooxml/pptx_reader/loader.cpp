@@ -50,7 +50,8 @@ void JoinLastStep(std::vector<BuildStep>& steps, const TargetElement& target) {
     if (last == steps.rend() || last->paragraphs.empty()) return;
     const std::vector<int32_t> more = ParagraphsOf(target);
     if (more.empty()) last->paragraphs.clear();
-    last->paragraphs.insert(last->paragraphs.end(), more.begin(), more.end());
+    for (const int32_t each : more)
+        if (!std::ranges::count(last->paragraphs, each)) last->paragraphs.push_back(each);
 }
 
 // If the paragraphs of a text are animated separately, all of these are animated with the first one.
