@@ -129,6 +129,8 @@ bool SlideFilter::isAsInFile(const CPage& page) const {
     return page.m_Slide.isUnread || (!page.m_bChanged && m_untouched.contains(const_cast<CPage*>(&page)));
 }
 
+bool SlideFilter::isCut(const CPage& page) const { return m_cutSlides.contains(page.m_Slide.sourceSlide); }
+
 void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     const NoYield noYield;
     dropFarSlides(document);

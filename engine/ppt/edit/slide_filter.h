@@ -36,7 +36,7 @@ public:
     // Whether the page is certainly unchanged.
     bool isAsInFile(const CPage& page) const;
     // Whether the file has more of the slide, behind some damage. No change goes into such a slide.
-    bool isCut(const CPage& page) const { return m_cutSlides.contains(page.m_Slide.sourceSlide); }
+    bool isCut(const CPage& page) const;
 
     void readSlide(CWpDocument& document, CPage& page) override;
     void keepAllSlides() override { m_keepsAll = true; }
