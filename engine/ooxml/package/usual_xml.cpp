@@ -72,7 +72,7 @@ size_t StartOfMarkup(std::string_view text, size_t from, size_t place) {
     return place;
 }
 
-// Such as "&amp;" and "&#31;". Parts declare no names of their own.
+// Such as "&amp;" and "&#31;".
 bool IsReference(std::string_view text) {
     constexpr std::string_view kNames[] = {"amp", "lt", "gt", "quot", "apos"};
     const size_t end = text.substr(0, kLongestReference).find(';');
@@ -141,9 +141,14 @@ void UsualXml::fill() {
     m_hasEnded = piece.empty();
     const size_t known = m_text.size();
     m_text += piece;
-    if (!std::exchange(m_hasBegun, true)) decode();
-    completeReference();
-    EscapeAmpersands(m_text, known);
+    if (!std::exchange(m_hasBegun, true)) {
+        decode();
+        m_hasOwnReferences = m_text.find("<!DOCTYPE") != kNone;
+    }
+    if (!m_hasOwnReferences) {
+        completeReference();
+        EscapeAmpersands(m_text, known);
+    }
     size_t done = 0;
     for (size_t next = 0; done < m_text.size(); done = next) {
         next = m_open.empty() ? passUsual(done) : convertNext(done);

@@ -52,6 +52,7 @@ private:
     size_t m_taken = 0;   // of `m_ready`
     size_t m_position = 0;
     bool m_hasBegun = false;
+    bool m_hasOwnReferences = false;  // a part may declare some
     bool m_hasEnded = false;
 
     std::map<std::string, std::string, std::less<>> m_meanings;  // of the prefixes that have been declared
