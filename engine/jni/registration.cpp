@@ -32,17 +32,9 @@ void registerNatives(JNIEnv* env) {
     env->ExceptionClear();
 }
 
-// Only the class on a phone has this field. Without it there is no screen to draw for.
-bool HasCanvas(JNIEnv* env) {
-    JavaFrame frame(env);
-    jclass canvas = env->FindClass("android/graphics/Canvas");
-    return canvas && env->GetFieldID(canvas, "mNativeCanvas", "I");
-}
-
-// Registers the object itself as the listener. The app's object for text conversion is not needed. If the
-// field or a method is missing, registration stops, and the app gets the Java exception that names it.
+// Registers the object itself as the listener. The app's object for text conversion is not needed. If a
+// method is missing, registration stops, and the app gets the Java exception that names it.
 void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject /*codeConversion*/, jobject imageUtil) {
-    if (!HasCanvas(env)) return;
     SetAppQueries(&JavaQueries());
     if (registerResultCallBack(env, self)) registerImgUtilCallBack(env, imageUtil);
 }

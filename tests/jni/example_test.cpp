@@ -30,14 +30,6 @@ TEST(ExampleTest, TheReadmeShowsAnAppThatWorks) {
     EXPECT_THAT(RunJavaProgram(folder, "host.Main", "text letter.docx"),
                 HasSubstr("Dear reader, Spring on plot 12"));
     EXPECT_GT(ReadTestFile(folder / "pages.png").size(), 100'000);
-
-    // On a device that the engine does not know, the app learns it from the first call.
-    std::string canvas = ReadTestFile(KX_HOST_CLASSES "/android/graphics/Canvas.class");
-    canvas.replace(canvas.find("mNativeCanvas"), 1, "a");
-    std::filesystem::create_directories(folder / "android/graphics");
-    WriteTestFile(folder / "android/graphics/Canvas.class", canvas);
-    EXPECT_THAT(RunJava(folder, "-cp .:" KX_HOST_CLASSES " " + app + "letter.docx .", true),
-                AllOf(HasSubstr("NoSuchFieldError"), HasSubstr("mNativeCanvas")));
 }
 
 TEST(ExampleTest, EverydayTasksAreDone) {

@@ -20,12 +20,12 @@ inline void WriteTestFile(const std::string& path, CStream& content) {
 }
 
 // What it printed. It works in `folder`. The test fails when the program does.
-inline std::string RunJava(const TestFolder& folder, const std::string& program, bool fails = false) {
+inline std::string RunJava(const TestFolder& folder, const std::string& program) {
     const std::string command = "cd '" + folder.path() +
                                 "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
                                 " " +
                                 program + " >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()) != 0, fails) << program;
+    EXPECT_EQ(std::system(command.c_str()), 0) << program;
     return ReadTestFile(folder / "heard");
 }
 

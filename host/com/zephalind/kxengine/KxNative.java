@@ -29,8 +29,7 @@ public class KxNative {
     // Once for the app: the fonts, the memory and the screen. Then the engine works whenever the app calls ITimer.
 
     /**
-     * Comes first. From now on the engine calls the methods of this object. Both arguments are new objects. Throws
-     * a NoSuchFieldError where android.graphics.Canvas has no int field mNativeCanvas.
+     * Comes first. From now on the engine calls the methods of this object. Both arguments are new objects.
      */
     public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
     /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
