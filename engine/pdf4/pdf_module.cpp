@@ -131,7 +131,9 @@ void SelectPdfObject(int32_t kind) {
 std::vector<VxRect> GetPdfSelectionRects() {
     std::vector<VxRect> rects;
     if (!openPdf || openPdf->selection().isPicture()) return rects;
-    for (const pdf::LineRect& line : openPdf->selection().selectionRects()) rects.push_back(ToRect(line.box));
+    const std::vector<pdf::LineRect> lines = openPdf->selection().selectionRects();
+    for (const pdf::Box& box : lines.empty() ? openPdf->search().hitRectsOnScreen() : pdf::BoxesOf(lines))
+        rects.push_back(ToRect(box));
     return rects;
 }
 

@@ -69,7 +69,7 @@ void GoToPdfPage(int32_t page);
 
 // What the next touch selects: 1 text, 2 a picture, anything else nothing. Clears the current selection.
 void SelectPdfObject(int32_t kind);
-// In screen coordinates, one for each line.
+// Of the selected text, or else of the text that a search has found. In screen coordinates, one for each line.
 std::vector<VxRect> GetPdfSelectionRects();
 // Converts the rectangle of an annotation, as reported to the app, to screen coordinates; all 0 if it is not
 // shown.

@@ -278,10 +278,13 @@ TEST_F(PdfInEngine, SelectsCopiesAndSearches) {
         return std::pair(last<SearchResult>(ResultCode::search)->mode, app.page);
     };
     EXPECT_EQ(search("Of Page4", false), std::pair(1, 4));
+    ASSERT_THAT(GetPdfSelectionRects(), testing::SizeIs(1));
+    EXPECT_TRUE(GetPdfSelectionRects()[0].containsPoint(onScreen(4, 105, 503)));
     EXPECT_EQ(search("foot", true), std::pair(1, 4));
     EXPECT_EQ(search("foot", true), std::pair(1, 3));
     const PixelBlockPtr marked = app.screen;
     run(EventCode::stopSearch);
+    EXPECT_THAT(GetPdfSelectionRects(), testing::IsEmpty());
     EXPECT_GT(ShareOfDifferentPixels(*marked, *app.screen, 24), 0);
     EXPECT_EQ(search("nowhere", false), std::pair(2, 3));
 }

@@ -288,6 +288,32 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     EXPECT_EQ(halves(), std::pair(kRed, kBlue));
 }
 
+TEST_F(Presentation, AShowOfADeckThatIsOnlyReadChangesNothingAndEndsWhereItIsReadOn) {
+    const VxRect whole(0, 0, 5760, 4320);
+    Deck deck;
+    deck.slides = {{Box(10, whole, 0x0000FF, Animation(1))}, {Box(10, whole, 0xFF0000)}};
+    open(deck.streams());
+    send(EventCode::viewMode, ViewModeEvent{});
+    const std::vector<uint16_t> read = screen;
+    const auto middle = [&] { return pixelAt({7000, 5000}); };
+
+    send(EventCode::slideShow, SlideThumbnailEvent{.slide = 1});
+    EXPECT_EQ(middle(), kWhite);
+    send(EventCode::flick, FlickEvent{1, 0});
+    EXPECT_EQ(middle(), kRed);
+    send(EventCode::insertTextBox, InsertTextBoxEvent{});
+    send(EventCode::insertText, InsertTextEvent{.text = "no", .committed = 1, .length = 2});
+    EXPECT_FALSE(document().m_bModified);
+    send(EventCode::flick, FlickEvent{1, 0});
+    EXPECT_EQ(middle(), kBlue);
+
+    send(EventCode::slideShow, SlideThumbnailEvent{});
+    EXPECT_EQ(context().kind, DocumentKind::pages);
+    EXPECT_EQ(context().currentPage, 2);
+    send(EventCode::firstPage);
+    EXPECT_EQ(screen, read);
+}
+
 TEST(SlideShow, AnObjectThatComesAndGoesIsSeenOnlyBetween) {
     CPage slide;
     slide.m_BuildSteps = {

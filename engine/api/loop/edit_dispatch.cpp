@@ -135,6 +135,10 @@ void ShowSlides(EngineContext& context, const EngineMessage& message) {
     GestureState& gesture = Globals().gesture;
     gesture.clear();
     if (AnswerOf([&] { return ShowSlide(context, message); }) <= 0) return;
+    if (!context.isEdited()) {  // the viewer is back
+        StartEngineTask({MessageCode::viewMode, Number(EventCode::viewMode), message.dispatcher, {}});
+        return;
+    }
     if (!IsSlideShowRunning()) return Follow(context, message, Then::draw);
     gesture.kind = EventCode::slideShow;
     RunEngineLoopStep(message);
@@ -273,8 +277,9 @@ void DispatchEditMessage(const EngineMessage& message) {
     EngineContext* context = GetEngineContext();
     if (!context) return;
     // These also work for a document in the viewer.
-    const bool isForAnyView =
-        message.code == MessageCode::editMode || message.code == MessageCode::refreshMode;
+    const bool isForAnyView = message.code == MessageCode::editMode ||
+                              message.code == MessageCode::refreshMode ||
+                              message.code == MessageCode::slideShow;
     if (IsSheetCanvas())
         RunEventActionMessage(*context, message);
     else if (context->isEdited() || isForAnyView)

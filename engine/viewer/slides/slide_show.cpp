@@ -11,6 +11,8 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
+#include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/job_control.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/view/invalidate.h"
@@ -182,14 +184,26 @@ int32_t GoToSlideInShow(EngineContext& context, const EngineMessage& request) {
 }
 
 int32_t ShowSlide(EngineContext& context, const EngineMessage& request) {
-    if (context.kind != DocumentKind::slides) return 0;
+    CWpDocument* document = GetTextDocument(context);
+    if (!document || !document->m_bSlides) return 0;
+    // The viewer has no shows: the editor's view plays them, and nothing can be written meanwhile.
+    const bool isOnlyRead = document->m_bViewOnly;
+    if (isOnlyRead) {
+        if (!CanStartEngineJob()) return 0;
+        AbortRenderJobs();
+        const int32_t zoom = context.zoom;
+        if (SwitchEditMode(context, EventCode::editMode)) TextView(context).engine.setZoom(zoom, true);
+        document->m_bViewOnly = true;
+    }
     const auto& wanted = request.record.as<SlideThumbnailEvent>();
     if (IsScreenSize(wanted.width, wanted.height)) SetScreenSize(wanted.width, wanted.height);
     TextView view(context);
-    if (view.engine.m_bSlideShow)
-        endSlideShow(view);
-    else
+    if (!view.engine.m_bSlideShow) {
         startSlideShow(view, std::clamp(wanted.slide, 1, view.getPageCount()), request.dispatcher);
+        return 1;
+    }
+    endSlideShow(view);
+    if (isOnlyRead) SwitchEditMode(context, EventCode::viewMode);
     return 1;
 }
 

@@ -149,6 +149,7 @@ bool PdfDocumentView::pivotScreen(int32_t width, int32_t height, bool) {
 SearchOutcome PdfDocumentView::search(const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
     pdf::PdfSearch& search = GetPdfDocument()->search();
+    GetPdfDocument()->selection().clearSelection();
     View().animator().stop();
     const SearchOutcome outcome = search.searchStep(
         {pdf::DecodeUtf8(wanted.text), wanted.wholeWord, wanted.matchCase}, wanted.backward);

@@ -117,8 +117,8 @@ public class KxNative {
             int landscape, String tempFolder, String placesFolder, int countsAsModified, int unused6, int unused7,
             String coverImagePath, String newPath, String startPageName);
     /**
-     * The same for a file that has failed with KX.Failure.PASSWORD_NEEDED. The other settings are those of the
-     * last IOpen.
+     * Opens a file with its password, after IOpen has failed with KX.Failure.PASSWORD_NEEDED. The other settings
+     * are those of that IOpen.
      */
     public native void IOpenEx(String path, String password);
     /** The first page can be seen. */
@@ -146,7 +146,8 @@ public class KxNative {
      */
     public native void ISaveDocument(String path);
     /**
-     * The same for a copy, as against a dead battery: the document keeps its name and still counts as modified.
+     * Saves a copy under this name, as against a dead battery: OnSaveDoc. The document keeps its own name and
+     * still counts as modified.
      */
     public native void ISaveDocumentTemp(String path);
     /**
@@ -169,7 +170,10 @@ public class KxNative {
     public native int IGetEditorMode();
     /** 1 only shows the document, 0 lets the user write again. Answers OnEditOrViewMode. */
     public native void ISetModeStatus(int viewOnly);
-    /** The same: 1 shows, 0 writes; 2 lays the text out again for the screen. */
+    /**
+     * mode: 1 only shows the document and 0 lets the user write again, as ISetModeStatus does; 2 lays the text out
+     * again for the screen.
+     */
     public native void IChangeViewMode(int mode, int unused1, int unused2, int unused3);
     /** edit: 1 or 0. editorMode: as IGetEditorMode. */
     public void OnEditOrViewMode(int edit, int editorMode) { note("OnEditOrViewMode", edit, editorMode); }
@@ -189,7 +193,7 @@ public class KxNative {
     }
     /** Draws the view again. */
     public native void IReDraw();
-    /** The same for a text that is being written. */
+    /** Draws a text that is being written again. */
     public native void IEditPageRedrawBitmap();
     /** What has changed since the last call, for apps that copy only that. All 0: the whole screen. */
     public native void IGetInvalidRect(KX.INVALID_DRAW_INFO record);
@@ -252,11 +256,11 @@ public class KxNative {
     public native void IRotatePage(int direction, int angle);
     /** How far the page is scrolled, while the document is not written in. */
     public native void IGetScreenPos(KX.SCREEN_INFO record);
-    /** The same while it is, and for PDF: for scroll bars. */
+    /** For scroll bars: how far a document that is being written in, or a PDF, is scrolled. */
     public native void IGetScrollInfo_Editor(KX.SCROLLINFO_EDITOR record);
     /** 1 shows the pages below each other, others one at a time. For PDF and documents that are only shown. */
     public native void IChangeDisplay(int layoutMode);
-    /** The same for a text that is being written: 0 below each other, 1 one at a time. */
+    /** For a text that is being written: 1 shows one page at a time, 0 the pages below each other. */
     public native void ISetScreenMode(int singlePage);
     /** Lays a text out as one long page, as wide as the screen: OnNotify. Not for notes and slides. */
     public native void ISetWebMode();
@@ -275,7 +279,7 @@ public class KxNative {
      * option comes back with it.
      */
     public native void IGetPageThumbnail(int page, int width, int height, int option);
-    /** The same when there is nothing else to do. */
+    /** As IGetPageThumbnail, but only when there is nothing else to do. */
     public native void IGetPageThumbnailIdle(int page, int width, int height, int option);
     /** A bitmap of this size and the format RGB_565 for the page. */
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
@@ -430,13 +434,13 @@ public class KxNative {
     }
     /** Bits of KX.Status: what can be undone, and whether there is something to save. */
     public native long IGetEditStauts();
-    /** The same with what the edit menu can offer. */
+    /** What the edit menu can offer now: cut, copy, paste and the bits of KX.Status. */
     public native void IGetXWPOpInfo(KX.XWP_OP_INFO record);
     /** Between 1 and 0 all changes become one step to undo. */
     public native void ITavloSetUndoContinueFlag(int on);
     /** Nothing can be undone or redone any more. */
     public native void IClearUndoRedoStack();
-    /** The same, and OnTavloReSetUndo comes with the next drawing. */
+    /** Nothing can be undone or redone any more, and OnTavloReSetUndo comes with the next drawing. */
     public native void IClearUndoState();
     /** Nothing can be redone any more. */
     public native void IClearRedoStack();
@@ -509,7 +513,7 @@ public class KxNative {
     public native void ISetParaAttributeMask(int mask, int verticalAlignment, int horizontalAlignment,
             int leftMargin, int rightMargin, int unused, int firstLine, int lineSpacingRule, int spacing,
             int spaceBefore, int spaceAfter, int rightToLeft, int textFlow);
-    /** The same, for all of these at once. */
+    /** As ISetParaAttributeMask, but sets all of these at once. */
     public native void ISetParaAttribute(int verticalAlignment, int horizontalAlignment, int leftMargin,
             int rightMargin, int unused, int firstLine, int lineSpacingRule, int spacing, int spaceBefore,
             int spaceAfter);
@@ -533,7 +537,7 @@ public class KxNative {
      */
     public native void ISetPaperInfo(int mask, int paper, int marginSet, int orientation, int columns, int left,
             int top, int right, int bottom);
-    /** The same of the current page. All 0 for other documents. */
+    /** The paper, margins and columns of the current page. All 0 for other documents. */
     public native void IGetPaperInfo(KX.PAPER_INFO record);
     /** The number of columns of a note. */
     public native void ISetColumn(int columns, int unused);
@@ -583,7 +587,7 @@ public class KxNative {
      * workbooks, where only lines change.
      */
     public native void ISetCellProperty(int mask, int style, int width, int lineColor, int fillColor);
-    /** The same of the selected cells. */
+    /** The colour and lines of the selected cells, as ISetCellProperty takes them. */
     public native void IGetCellProperty(KX.CELL_PROPERTY record);
     /**
      * Each line by itself. mask: the lines and the SETS_ bits of KX.Border. styles: of KX.Line, four bits for each
@@ -592,7 +596,7 @@ public class KxNative {
      */
     public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom, int vertical,
             int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
-    /** The same of the selected cells. Also in workbooks. */
+    /** Each line of the selected cells by itself, as ISetBorder takes them. Also in workbooks. */
     public native void IGetBorderProperty(KX.GUI_BORDER_EVENT record);
     /** kind: FILL or LINES of KX.Look. Also for selected objects. A color of 0 removes it. */
     public native void ISetColors(int kind, int color, int unused);
@@ -607,11 +611,11 @@ public class KxNative {
      * with the pen.
      */
     public native void IInsertShape(int shape);
-    /** The same with a look: as ISetShapeStyle. */
+    /** As IInsertShape, with one of the looks of ISetShapeStyle. */
     public native void IInsertShapeStyle(int shape, int style);
-    /** The same with its upper left corner at this point. */
+    /** As IInsertShape, with its upper left corner at this point and one of the looks of ISetShapeStyle. */
     public native void IInsertShapeEx(int shape, int x, int y, int style);
-    /** The same in this colour; 0 for the usual one. */
+    /** As IInsertShape, in this colour; 0 for the usual one. */
     public native void ISetTemplateShape(int shape, int color);
     /**
      * Inserts a line. style: of KX.Line. arrows: 0, or ARROW_AT_START to ARROWS_AT_BOTH. width: twentieths of a
@@ -644,7 +648,7 @@ public class KxNative {
             int dash, int width, int height, int arrows, int unused2, int transparency);
     /** One of 18 looks: 1 to 6 green, 7 to 12 blue, 13 to 18 orange. */
     public native void ISetShapeStyle(int style);
-    /** The same. */
+    /** Does what ISetShapeStyle does. */
     public native void ISetShapeStyleNum(int style);
     /** 0 none, 1 left, 2 right, 3 up, 4 down, 5 right down, 6 left down, 7 right up, 8 left up. */
     public native void ISetShadowStyle(int style);
@@ -652,7 +656,10 @@ public class KxNative {
     public native void IGetXWPGrapAttrInfo(KX.XWP_GRAP_ATTR_INFO record);
     /** One of KX.Wrap. */
     public native void ISetTextWrapType(int wrap);
-    /** The same; -1 unless one object is selected, and 0 in presentations. */
+    /**
+     * How the text goes around the selected object: one of KX.Wrap. -1 unless one object is selected, and 0 in
+     * presentations.
+     */
     public native int IGetTextWrapType();
     /** 1 offers no handle to turn objects, as while the app crops a picture. */
     public native void ISetCroppingMode(int on, int unused);
@@ -669,7 +676,7 @@ public class KxNative {
     public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace, int target,
             int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex, boolean atPoint,
             int x, int y);
-    /** The same for the bytes of a picture file. */
+    /** As IImageInsert, for the bytes of a picture file. */
     public native void IRawImageInsert(byte[] file, int unused1, int unused2, int target, int objectType, int page,
             boolean masterPage, String videoPath);
     /** The picture is there. */
@@ -720,7 +727,7 @@ public class KxNative {
     public native boolean IGetXwpChart(KX.XWP_CHART chart);
     /** Other colours for the selected chart: 1 to 48. */
     public native void ISetChartStyle(int style);
-    /** The same; -1 without a chart. */
+    /** The colours of the selected chart, 1 to 48; -1 without a chart. */
     public native int IGetXWPChartStyle();
 
     // ---- Find, replace, links and bookmarks
@@ -807,7 +814,7 @@ public class KxNative {
     public void OnTextToSpeachString(String text) { note("OnTextToSpeachString", text); }
     /** Selects the word under the finger, in documents that are only shown. */
     public native void IFindWordStart(int x, int y);
-    /** The same. */
+    /** Does what IFindWordStart does. */
     public native void IFindWordNextByPos(int x, int y);
     /** 1 the next word, 0 the one before, 3 the first one of the page. It is marked. */
     public native void IFindWordNext(int subMode);
@@ -856,8 +863,8 @@ public class KxNative {
      */
     public native void ISetPrint(int paperSize, int firstPage, int lastPage, String outputFolder, int options);
     /**
-     * The same. margin: the paper in percent of the page, 101 to 150; 0 for none. width and height: pixels instead
-     * of the paper's size, or 0.
+     * As ISetPrint. margin: the paper in percent of the page, 101 to 150; 0 for none. width and height: pixels
+     * instead of the paper's size, or 0.
      */
     public native void ISetPrintEx(int paperSize, int firstPage, int lastPage, String unused1, int options,
             int margin, String unused2, String outputFolder, int width, int height, int unused3);
@@ -880,7 +887,7 @@ public class KxNative {
 
     /** Inserts a page behind this one, with the fields of the note's template. 0: behind the current one. */
     public native void ITavloPageInsert(int after);
-    /** The same, empty: OnTavloPageChange. */
+    /** Inserts an empty page behind this one: OnTavloPageChange. 0: behind the current one. */
     public native void ITavloPageInsertExt(int after);
     /** Deletes the pages from first to last. If these are all, an empty one takes their place. */
     public native void ITavloPageDelete(int first, int last);
@@ -925,7 +932,7 @@ public class KxNative {
     public native void IGetOrigin(Rect pairs);
     /** The zoom in percent, and where the corner of the pages is to be on the screen: OnTavloSetZoomResult. */
     public native void ITavloSetZoomPos(int zoom, int x, int y);
-    /** The same. */
+    /** The zoom in percent, and where the corner of the pages is on the screen. */
     public native void ITavloGetZoomPos(KX.TAVLO_SET_ZOOM_EVENT record);
     /** 1: it is shown like this. */
     public void OnTavloSetZoomResult(int result) { note("OnTavloSetZoomResult", result); }
@@ -944,7 +951,7 @@ public class KxNative {
     public native void ISetTavloFavorite(boolean isFavorite, int page);
     /** Whether the current page is marked. */
     public native boolean IGetTavloFavorite();
-    /** The same for any page. */
+    /** Whether this page is marked. */
     public native boolean IIsFavoritePage(int page);
     /** Adds a tag to a page. */
     public native void ISetPageTagString(String tag, int page);
@@ -966,7 +973,7 @@ public class KxNative {
     public native int IDeleteRecordDataPathString(int page, int index);
     /** The file with the app's own strokes for a page. */
     public native void ISetDrawingHistoryPath(String path, int page);
-    /** The same, or null. As IGetRecordDataPath. */
+    /** The file with the app's own strokes for a page, or null. As IGetRecordDataPath. */
     public native String IGetDrawingHistoryPath(int page);
     /** The picture over the page, as the bytes of its file, or null. IImageInsert sets it. */
     public native byte[] IGetForegroundImage(int page);
@@ -986,19 +993,19 @@ public class KxNative {
     public native void IGetVideoRect(int page, int index, Rect place);
     /** The app's number for the template of the note. */
     public native void ISetDocTemplateInfo(int templateId);
-    /** The same. */
+    /** The number that ISetDocTemplateInfo has stored. */
     public native int IGetDocTemplateInfo();
     /** A number that the app stores with the note. */
     public native void ITavloSetToolbarMode(int mode);
-    /** The same; -1 without a note. */
+    /** The number that ITavloSetToolbarMode has stored; -1 without a note. */
     public native int ITavloGetToolbarMode();
-    /** Whether the note belongs to the app's calendar. */
+    /** Stores whether the note belongs to the app's calendar. */
     public native void ISetConnectKalendro(boolean isLinked);
-    /** The same. */
+    /** Whether the note belongs to the app's calendar. */
     public native boolean IGetConnectKalendro();
     /** A text for the version of the note. */
     public native void ISetTavloRevision(String text);
-    /** The same, or null. */
+    /** The text that ISetTavloRevision has stored, or null. */
     public native String IGetTavloRevision();
     /** 1 when there is one, 0 not; a file can have more. */
     public native int IGetTavloRevisionCount();
@@ -1010,7 +1017,7 @@ public class KxNative {
 
     /** One of KX.ObjectType under the finger. */
     public native int IGetObjectTypeOfPt(int x, int y);
-    /** The same with the id. */
+    /** One of KX.ObjectType for the object under the finger, and its id. */
     public native void IGetObjectTypeOfPtExt(int x, int y, KX.TAVLO_OBJECT_TYPE_ID object);
     /** The id of the selected object, or -1. */
     public native int ITavloGetObjectID();
@@ -1024,7 +1031,7 @@ public class KxNative {
     public native String ITavloGetObjectTextOfID(int id, boolean withListLabels);
     /** Replaces the text of an object. Nothing is selected then. */
     public native void ITavloSetObjectText(int id, String text);
-    /** The same for the selected one. Without one nothing happens. */
+    /** Replaces the text of the selected object. Without one nothing happens. */
     public native void ITavloReplaceObjectText(String text);
     /** The picture of an object, as the bytes of its file, or null. */
     public native byte[] ITavloGetObjectImageOfID(int id, KX.TAVLO_RAW_IMAGE_INFO info);
@@ -1040,7 +1047,7 @@ public class KxNative {
     public void OnTavloSetGroupObject(int result) { note("OnTavloSetGroupObject", result); }
     /** Gives an object a type. */
     public native void ISetObjectType(int id, int type);
-    /** The same for the one that is selected or written in. So do all that follow without an id. */
+    /** Gives a type to the object that is selected or written in. All that follow without an id mean that one. */
     public native void ISetTavloObjType(int type);
     /** Its type, or 0. */
     public native int IGetTavloObjType();
@@ -1064,7 +1071,9 @@ public class KxNative {
     public native boolean IGetObjectNameString(int index, KX.TAVLO_NAMEDATA record);
     /** Removes a name and its value. */
     public native void IDeleteObjectName(String name);
-    /** The same for any object, by its page (0: the current one) and id: 1, or 0 if there is none. */
+    /**
+     * Stores a text with any object, under a name: 1, or 0 if there is no such object. page: 0 is the current one.
+     */
     public native int ISetObjectDataString(int page, int id, String name, String text);
     /** Stores a number. */
     public native int ISetObjectDataInt(int page, int id, String name, int number);
@@ -1145,7 +1154,7 @@ public class KxNative {
     public native void ISheetInsertCell(int inserts, int shift);
     /** As many rows as are selected, and count - 1 more. inserts: 0 deletes them. */
     public native void ISheetInsertRows(int inserts, int count, int unused);
-    /** The same for columns. */
+    /** As many columns as are selected, and count - 1 more. inserts: 0 deletes them. */
     public native void ISheetInsertColumns(int inserts, int count, int unused);
     /** columns: 1, or 0 for rows. shows: 1 or 0. */
     public native void ISheetShowHideRowCol(int columns, int shows, int unused);
@@ -1260,18 +1269,18 @@ public class KxNative {
     public native void IGetChartInfo(KX.GUI_SHEET_CHART_EVENT record);
     /** style: 1 to 48, its colours. showBorder: around the title. One that is hidden loses its text. */
     public native void IChartTitleInfo(int unused, int style, boolean showTitle, boolean showBorder);
-    /** The same. */
+    /** The title of the selected chart, as IChartTitleInfo takes it. */
     public native void IGetChartTitleInfo(KX.GUI_SHEET_CHART_TITLEINFO_EVENT record);
     /**
      * Five axes: the level one, the upright one, that in depth, and a second level and upright one. exists: 1 to
      * change it. info: AXIS_LINE to AXIS_TITLE of KX.Chart, added.
      */
     public native void IChartAxesInfo(int unused, char[] exists, char[] info);
-    /** The same. */
+    /** The axes of the selected chart, as IChartAxesInfo takes them. */
     public native void IGetChartAxesInfo(KX.GUI_SHEET_CHART_AXESINFO_EVENT record);
     /** position: of KX.ChartLabels. One that the chart does not have becomes one that it has. */
     public native void IChartDataLabelInfo(int unused1, int unused2, int position);
-    /** The same. */
+    /** Where the values of the selected chart stand, and where they can. */
     public native void IGetChartDataLabelInfo(KX.GUI_SHEET_CHART_DATALABELINFO_EVENT record);
     /** For all texts of the chart. An empty font or a size of 0 keeps it. size: points. */
     public native void IChartFontInfo(String font, int size);
@@ -1294,9 +1303,9 @@ public class KxNative {
     public void OnPptSlideMoveNext() { note("OnPptSlideMoveNext"); }
     /** Pictures of all slides for a list, each in a box of this size: OnPptGetSlidesBitmap for each. */
     public native void ISlideObjStart(int width, int height, int unused);
-    /** The same for one slide. */
+    /** A picture of one slide, in a box of this size: OnPptGetSlidesBitmap. */
     public native void ISlideObjStartEx(int width, int height, int slide);
-    /** The same for the current slide. */
+    /** A picture of the current slide, in a box of this size: OnPptGetSlidesBitmap. */
     public native void IGetMasterSlideImage(int width, int height);
     /** Inserts an empty slide behind this one. */
     public native void ISlideObjInsert(int width, int height, int slide);
@@ -1321,7 +1330,7 @@ public class KxNative {
     public void OnPptOnDrawSlidenote(int slide) { note("OnPptOnDrawSlidenote", slide); }
     /** The speaker's notes of a slide: the first `length` characters of the text. */
     public native void ISlideNoteInput(int slide, String text, int length);
-    /** The same, or null. */
+    /** The speaker's notes of a slide, or null. */
     public native String IGetSlideNoteString(int slide);
     /**
      * Begins a slide show at this slide, on a screen of this size; again: ends it. IMovePage and IFlick go on in
@@ -1451,7 +1460,7 @@ public class KxNative {
     /** Opens a file: OnPreOpen. While the app has a document open it is refused with CANNOT_OPEN. */
     public native void IPreOpen(String path, int screenWidth, int screenHeight, int locale, int landscape,
             String tempFolder);
-    /** The same for a file that needs a password, after IPreOpen has failed. */
+    /** Opens a file with its password, after IPreOpen has failed with KX.Failure.PASSWORD_NEEDED. */
     public native void IPreOpenEx(String path, String password);
     /** A new note from a template: path is the template, savePath the name of the note. */
     public native void IPreNew(String path, int screenWidth, int screenHeight, int locale, int landscape,
@@ -1492,7 +1501,7 @@ public class KxNative {
     }
     /** A small picture of a page: OnPreGetThumbnail, OnPreDrawThumbnail. */
     public native void IPreGetThumbnail(int page, int width, int height, int unused);
-    /** The same when there is nothing else to do. */
+    /** As IPreGetThumbnail, but only when there is nothing else to do. */
     public native void IPreGetThumbnailIdle(int page, int width, int height, int unused);
     /** A bitmap of this size and the format RGB_565. */
     public Bitmap OnPreGetThumbnail(int width, int height) {
