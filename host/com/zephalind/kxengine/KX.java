@@ -339,19 +339,24 @@ public final class KX {
 
     /**
      * The elements of the array that OnObjectPoints passes. Sizes and positions are pixels but for the last row.
+     *
+     * <p>Selected text has two handles, which the app draws: one above its start, on LEFT and TOP, and one below its
+     * end, on RIGHT and BOTTOM. The finger takes them there, 30 pixels to each side and up to 70 away from the text.
+     * The text then follows at 45 pixels from the finger, which would hide it; in a PDF at the distance that it had.
+     * These numbers are for up to 240 dots per inch, and grow with more.
      */
     public static final class Points {
         public static final int
                 /** 1 when an object is selected. */
                 HAS_OBJECT = 0,
-                /** The object's box; of selected text LEFT and TOP are its start, RIGHT and BOTTOM its end. */
+                /** The object's box; of selected text the top of its start, and the bottom of its end. */
                 LEFT = 1, TOP = 2, RIGHT = 3, BOTTOM = 4, ROTATION = 5,
                 /** One of ObjectType, 3 for text; in a workbook 1 for cells, 11 for rows and 12 for columns. */
                 TYPE = 8,
                 /** While it is dragged: 1 moved, 2 resized, 3 turned, and where it would be then. */
                 DRAG = 9, DRAG_LEFT = 11, DRAG_TOP = 12, DRAG_RIGHT = 13, DRAG_BOTTOM = 14, DRAG_ROTATION = 15,
                 OBJECT_ID = 16, CAN_TURN = 19, CAN_RESIZE = 38,
-                /** The handles for the app to draw: two at most, three elements each (x, y, kind). */
+                /** The handles of cells for the app to draw: two at most, three elements each (x, y, kind). */
                 HANDLE_COUNT = 26, FIRST_HANDLE = 27,
                 /** Millimetres. */
                 WIDTH = 6, HEIGHT = 7;
@@ -496,9 +501,10 @@ public final class KX {
 
     /**
      * The settings of the viewer. Fill one with IGetProperties, change what you want, and pass it to
-     * ISetProperties. These are only stored: nBookmarkType, nFrameBufferSwap, bVariableScale, bFixedWidth,
-     * nThumbnailPercent, bDualDisplay, nGrayLevelForImage, the nDef fields, the margins from nStLeftMgn on,
-     * dwPageMapColor, dwPageMapViewColor, and what concerns comics.
+     * ISetProperties. Until bDrawDirtyBitmap is 1, PDFs and pictures do not follow a pinch. These are only stored:
+     * nBookmarkType, nFrameBufferSwap, bVariableScale, bFixedWidth, nThumbnailPercent, bDualDisplay,
+     * nGrayLevelForImage, the nDef fields, the margins from nStLeftMgn on, dwPageMapColor, dwPageMapViewColor, and
+     * what concerns comics.
      */
     public static class PROPERTIES {
         public static class PAGEMAPPROPERTIES {

@@ -37,8 +37,10 @@ public class KxNative {
     /** What of it is free, in bytes; -1 when it is short, 0 without a document. */
     public native int ITavloCheckMemory();
     /**
-     * The app's language, 1 to 50: 1 Korean, 26 Arabic, 27 Hebrew, 5 for western Europe; 0 for none of them. It
-     * tells how old files without a declared encoding are read.
+     * The app's language, by which old files without a declared encoding are read: 1 Korean, 2 Cyrillic letters, 3
+     * central Europe, 5 western Europe, 10 Greek, 24 Turkish, 26 Arabic, 27 Hebrew, 28 simplified and 29
+     * traditional Chinese, 44 Japanese, 46 the Baltic, 49 Vietnamese; 0 for none of them. IOpen and INewDocument
+     * set it anew.
      */
     public native void ISetLocale(int locale);
     /**
@@ -64,7 +66,9 @@ public class KxNative {
     /** The engine has ended. IInitialize starts it again. */
     public void OnFinalizeComplete() { note("OnFinalizeComplete"); }
     /**
-     * The app's font files, at most 30. The first one shows what no other font has. Without any, no text is seen.
+     * The font files for texts, at most 30, such as Roboto-Regular.ttf, NotoSansCJK-Regular.ttc and
+     * NotoColorEmoji.ttf of /system/fonts; null takes all that are there. The first one shows what no other font
+     * has.
      */
     public String[] GetFontFileList() { note("GetFontFileList"); return null; }
     /** Fonts that are in no files: any names, at most 60, for GetCustomFontData. */
@@ -72,8 +76,9 @@ public class KxNative {
     /** The bytes of the font with this name. */
     public byte[] GetCustomFontData(String path) { note("GetCustomFontData", path); return null; }
     /**
-     * Lets the engine work, for some milliseconds at most. The app calls it again and again from OnTimerStart to
-     * OnTimerStop.
+     * Lets the engine work, for some milliseconds at most. From OnTimerStart to OnTimerStop the app calls it with
+     * each frame of the screen, as what moves there goes on with each call. While a document is opened, saved or
+     * printed it may call it without a pause.
      */
     public native void ITimer();
     /** There is work to do: call ITimer from now on. */
@@ -109,8 +114,10 @@ public class KxNative {
     /**
      * Opens a file by the ending of its name. Answers OnLoadComplete or OnLoadFail, later OnTotalLoadComplete.
      * flags: 0, or 0x40 to show plain text in the two colours where KX.View.FIT_TEXT lays it out. locale: as in
-     * ISetLocale. newPath: the file is a template, and the document will have this name. The last three may be
-     * null.
+     * ISetLocale. tempFolder: where the engine keeps its own files while it works; placesFolder: where
+     * IBookMarkOnOff keeps the places. countsAsModified: 1 when there is something to save from the start.
+     * coverImagePath: as in ITavloSetCoverInfo. newPath: the file is a template, and the document will have this
+     * name. startPageName: the page of a note that is shown first. The last three may be null.
      */
     public native void IOpen(String path, int screenWidth, int screenHeight, int flags, int backgroundColor,
             int textColor, int unused1, int unused2, int unused3, int unused4, int unused5, int locale,
@@ -132,8 +139,8 @@ public class KxNative {
     public void OnTotalLoadComplete() { note("OnTotalLoadComplete"); }
     /**
      * A new document of the kind that the ending names: tvk, docx, doc, txt, xlsx, xls, pptx or ppt. Answers
-     * OnNewDoc; for any other ending nothing happens, without an answer. No file is written. slideLayout: of
-     * KX.Slide. flags: 0.
+     * OnNewDoc; for any other ending nothing happens, without an answer. No file is written before ISaveDocument.
+     * slideLayout: of KX.Slide, 0 for TITLE_SLIDE. flags: 0. The others are those of IOpen.
      */
     public native void INewDocument(String path, int screenWidth, int screenHeight, int flags, int slideLayout,
             int locale, int landscape, String tempFolder, String placesFolder);
@@ -230,8 +237,10 @@ public class KxNative {
      */
     public void OnPageMove(int page, int pageCount, int status) { note("OnPageMove", page, pageCount, status); }
     /**
-     * type 0: to this percentage; 1: so that the rectangle fills the screen. phase: one of KX.Gesture, STEP while
-     * two fingers move. hasFocus: 1 keeps the point that follows in its place.
+     * type 0: to this percentage; 1: so that the rectangle fills the screen. phase: one of KX.Gesture: STEP while
+     * two fingers move, and END when they are lifted, which leaves the zoom of the last step whatever the
+     * percentage. PDFs and pictures follow the fingers only with KX.PROPERTIES.bDrawDirtyBitmap. hasFocus: 1 keeps
+     * the point that follows in its place.
      */
     public native void ISetZoom(int type, int zoom, int left, int top, int right, int bottom, int phase,
             int animate, int hasFocus, int focusX, int focusY);
@@ -245,8 +254,10 @@ public class KxNative {
      */
     public native void IScroll(int direction, int step, int dx, int dy, int phase);
     /**
-     * The finger has left the screen: the view glides on, so many pixels a second. Above 0 it goes to the right
-     * and towards the end, which is against the finger.
+     * The finger has left the screen: the view glides on. Above 0 it goes to the right and towards the end, which
+     * is against the finger. The speed is in pixels, for a PDF in a second, for others in a tenth of one. A text
+     * or slide that can be written in moves by so many pixels with the next ITimer, and by fewer with each further
+     * one; 500 is the most.
      */
     public native void IFlick(int velocityX, int velocityY);
     /**
@@ -324,7 +335,8 @@ public class KxNative {
     /**
      * kind: one of KX.Touch. key: KX.Key.SHIFT while it is held, else 0. A tap is DOWN and UP, a drag has MOVE
      * between them. A tap sets the caret or selects an object or a cell; a tap on a handle without a move is one
-     * on what lies there. Answers OnHidAction and OnObjectPoints.
+     * on what lies there. Selected text is extended by its two handles: see KX.Points. Answers OnHidAction and
+     * OnObjectPoints.
      */
     public native void IHIDAction(int kind, int x, int y, int key);
     /** The touch is done: its kind again. */
@@ -346,9 +358,12 @@ public class KxNative {
     // In texts, notes, slides and text boxes. Cells are written with ISheetFocus and ISheetInputField.
 
     /**
-     * What a keyboard or an input method gives. committed: 1 for good; 0 while it may still be replaced by the
-     * next call, but for its first `kept` characters. "\n" begins a new paragraph. Selected text is replaced;
-     * without a caret, the text goes to where it was last, or to the start of the page. Answers OnIMEInsertMode.
+     * What a keyboard or an input method gives. committed: 1 for good, 0 while the next call may still replace it.
+     * kept: how many characters of what it replaces stay, at their start; where there is nothing to replace, the
+     * next call also replaces so many characters before the caret. "\n" begins a new paragraph. Selected text is
+     * replaced. Without a caret, the text goes to where it was last, or to the start of the page, but on a slide
+     * nowhere. Web and mail addresses and numbers of five digits and more show as links: IGetHyperLinkInfo tells
+     * them. Answers OnIMEInsertMode.
      */
     public native void IInsertString(String text, int committed, int kept, int unused);
     /** The text is there. */
@@ -402,8 +417,8 @@ public class KxNative {
     /** The selected text up to the first picture or table in it. */
     public native String IGetSeparateMarkString_Editor();
     /**
-     * The boxes of the selected text: left, top, right, bottom for each, into the array; capacity: its length.
-     * Returns their number. Also for PDF.
+     * The boxes of the selected text, in a PDF also of what a search has found: left, top, right, bottom for each,
+     * into the array; capacity: its length. Returns their number. 0 for other documents that are only shown.
      */
     public native int IGetTextMarkRectInfo(short[] values, int capacity);
     /** Ends writing: nothing is selected then. */
@@ -559,8 +574,8 @@ public class KxNative {
     /** Gives the whole table another look. */
     public native void ISetTableStyleNum(int style);
     /**
-     * 0 inserts as many rows or columns as are selected: side LEFT to BELOW of KX.Table. 1 deletes them: ROWS or
-     * COLUMNS. Answers OnWordCellInsertMode or OnWordCellDeleteMode.
+     * 0 inserts as many rows or columns as are selected, with the caret in their first cell: side LEFT to BELOW of
+     * KX.Table. 1 deletes them: ROWS or COLUMNS. Answers OnWordCellInsertMode or OnWordCellDeleteMode.
      */
     public native void ICellInsertDelete(int deletes, int side);
     /** Rows or columns were inserted. */
@@ -669,9 +684,12 @@ public class KxNative {
 
     /**
      * Inserts a file, or the bitmap if path is null, above the text: its centre is at x, y with atPoint, else in
-     * the middle of the view. width and height count for a bitmap only: a file has its own size. target: of
-     * KX.Picture; page: for a background or foreground. replace: in place of the selected one. objectType: 0, or
-     * of KX.NoteObject. Answers OnTavloInsertImage, or OnNotify with REFUSED.
+     * the middle of the view. To put it between two paragraphs, set the caret into an empty one, insert it, and
+     * call ISetTextWrapType with KX.Wrap.IN_LINE: what is typed then comes behind it. width and height count for a
+     * bitmap only: a file has its own size, or that of the page. target: of KX.Picture; page: for a background or
+     * foreground; masterPage: the background of all pages that have none of their own; backgroundIndex: for
+     * ITavloGetBgIndex. replace: in place of the selected one. objectType: 0, or of KX.NoteObject; videoPath: the
+     * file for VIDEO. Answers OnTavloInsertImage, or OnNotify with REFUSED.
      */
     public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace, int target,
             int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex, boolean atPoint,
@@ -716,9 +734,9 @@ public class KxNative {
     // Those of workbooks are below.
 
     /**
-     * changes: 0 inserts a chart; else what changes of the selected one, of KX.Chart. type and legend: of
-     * KX.Chart. data: the values series by series, itemCount for each. dimension: 1 for depth. barType: 0 side by
-     * side, 1 stacked, 2 as percentages. style: 1 to 48.
+     * changes: 0 inserts a chart in the middle of the view; else what changes of the selected one, of KX.Chart.
+     * type and legend: of KX.Chart. data: the values series by series, itemCount for each. dimension: 1 for depth.
+     * barType: 0 side by side, 1 stacked, 2 as percentages. style: its colours, 1 to 48, 0 the usual ones.
      */
     public native void ISetXwpChart(int changes, int type, String[] data, String[] seriesNames, String[] itemNames,
             int itemCount, int seriesCount, int seriesIn, String title, String xAxisTitle, String yAxisTitle,
@@ -734,8 +752,10 @@ public class KxNative {
     // In every kind of document, unless it says otherwise.
 
     /**
-     * Goes to the next place with this text, and selects it; the same call again to the one after it. direction:
-     * KX.Search.BACKWARD, or 0. Answers OnSearchMode several times.
+     * Goes to the next place with this text, and selects it; the same call again to the one after it. A search
+     * goes round once: at its end it answers KX.Search.NO_MORE, and the next call begins again. The end is that of
+     * the text; in workbooks, PDFs and documents that are only shown it is where the search began. A note has
+     * none. direction: KX.Search.BACKWARD, or 0. Answers OnSearchMode several times.
      */
     public native void ISearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
     /**
@@ -755,8 +775,8 @@ public class KxNative {
     public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
             int replace);
     /**
-     * Makes the selected text a link, or inserts one with these words at the caret. An empty text removes the link
-     * there, if the address is not empty as well.
+     * Makes the selected text a link, or inserts one with these words at the caret. An empty text with any address
+     * removes the link there. Addresses and long numbers show as links by themselves: see IInsertString.
      */
     public native void IHyperlinkEditor(String text, String address);
     /** The link at the caret: bUse tells whether there is one. false in other documents than texts and slides. */
@@ -1258,8 +1278,9 @@ public class KxNative {
     // A tap selects one. All changes answer OnSheetChart.
 
     /**
-     * Inserts a chart of these cells, or changes the selected one. type and legend: of KX.Chart. range: one cell
-     * takes the selected ones. seriesIn: SERIES_IN_ROWS or SERIES_IN_COLUMNS. dimension: 1 for depth.
+     * Inserts a chart of these cells in the middle of the view, or changes the selected one. type and legend: of
+     * KX.Chart. range: one cell takes the selected ones. seriesIn: SERIES_IN_ROWS or SERIES_IN_COLUMNS. dimension:
+     * 1 for depth; clustered: then side by side, and not one behind the other.
      */
     public native void ISheetInsertChart(int type, KX.RANGE range, int seriesIn, String title, String xAxisTitle,
             String yAxisTitle, int legend, int dimension, boolean stacked, boolean percent, boolean clustered);
@@ -1333,13 +1354,17 @@ public class KxNative {
     /** The speaker's notes of a slide, or null. */
     public native String IGetSlideNoteString(int slide);
     /**
-     * Begins a slide show at this slide, on a screen of this size; again: ends it. IMovePage and IFlick go on in
-     * it.
+     * Begins a slide show at this slide, on a screen of this size; again: ends it. Also for presentations that are
+     * only shown. IFlick(1, 0) shows the next step: an object that appears, or the next slide. IFlick(-1, 0) goes
+     * back. IMovePage goes to another slide and passes over the steps.
      */
     public native void ISlideShow(int width, int height, int slide);
     /** 1 when the pen has drawn during the show. */
     public native int IIsPenDataForSlideShow();
-    /** Takes these strokes away. */
+    /**
+     * Takes these strokes away; else they stay on the slides. In a presentation that is only shown, it comes
+     * before the show ends.
+     */
     public native void IDeletePenDataForSlideShow();
 
     // ---- PDF
