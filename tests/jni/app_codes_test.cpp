@@ -17,6 +17,7 @@
 #include "engine/note/note_images.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ppt/edit/new_slides.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/edit/auto_sum.h"
 #include "engine/sheet/frame/commands.h"
@@ -29,6 +30,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/line_codes.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/pen.h"
@@ -86,6 +88,13 @@ int32_t FunctionCode(std::u16string_view name) {
 
 int32_t PaperCode(int32_t millimetresWide, int32_t millimetresHigh) {
     return FindPaperPreset({MillimetresToTwips(millimetresWide), MillimetresToTwips(millimetresHigh)});
+}
+
+int32_t ShapeCode(int32_t preset) {
+    constexpr int32_t kLastCode = 999;
+    int32_t code = 0;
+    while (code <= kLastCode && PresetOfShapeCode(code) != preset) ++code;
+    return code;
 }
 
 TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
@@ -387,6 +396,21 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"ObjectType.LINE", Code(VxObjectType::line)},
         {"ObjectType.GROUP", Code(VxObjectType::group)},
         {"ObjectType.EMPTY_PICTURE", Code(VxObjectType::markedPicture)},
+        {"Shape.LINE", kFirstLineCode},
+        {"Shape.ARROW", kFirstLineCode + 1},
+        {"Shape.DOUBLE_ARROW", kFirstLineCode + 2},
+        {"Shape.RECTANGLE", ShapeCode(msosptRectangle)},
+        {"Shape.DIAMOND", ShapeCode(msosptDiamond)},
+        {"Shape.ROUNDED_RECTANGLE", ShapeCode(msosptRoundRectangle)},
+        {"Shape.ELLIPSE", ShapeCode(msosptEllipse)},
+        {"Shape.TRIANGLE", ShapeCode(msosptIsocelesTriangle)},
+        {"Shape.HEART", ShapeCode(msosptHeart)},
+        {"Shape.RIGHT_ARROW", ShapeCode(msosptArrow)},
+        {"Shape.LEFT_ARROW", ShapeCode(msosptLeftArrow)},
+        {"Shape.UP_ARROW", ShapeCode(msosptUpArrow)},
+        {"Shape.DOWN_ARROW", ShapeCode(msosptDownArrow)},
+        {"Shape.STAR", ShapeCode(msosptStar)},
+        {"Shape.SPEECH_BUBBLE", ShapeCode(msosptWedgeRectCallout)},
         {"Look.SETS_FILL", ObjectAttributesEvent::kFillColor},
         {"Look.NO_FILL", ObjectAttributesEvent::kNoFill},
         {"Look.SETS_LINE_COLOR", ObjectAttributesEvent::kLineColor},

@@ -297,6 +297,13 @@ public final class KX {
                 EMPTY_PICTURE = 13;
     }
 
+    /** IInsertShape: the usual ones. Its comment tells where the others are. */
+    public static final class Shape {
+        public static final int LINE = 101, ARROW = 102, DOUBLE_ARROW = 103, RECTANGLE = 201, DIAMOND = 204,
+                ROUNDED_RECTANGLE = 205, ELLIPSE = 206, TRIANGLE = 207, HEART = 221, RIGHT_ARROW = 301,
+                LEFT_ARROW = 302, UP_ARROW = 303, DOWN_ARROW = 304, STAR = 504, SPEECH_BUBBLE = 601;
+    }
+
     /** The mask of ISetObjectAttribute. */
     public static final class Look {
         public static final int SETS_FILL = 0x1, NO_FILL = 0x2, SETS_LINE_COLOR = 0x10, SETS_LINE_WIDTH = 0x20,

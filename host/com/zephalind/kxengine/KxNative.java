@@ -34,7 +34,7 @@ public class KxNative {
     public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
     /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
     public native void ISetHeapSize(int megabytes);
-    /** What of it is free, in bytes; -1 when it is short, 0 without a document. */
+    /** What is free of the memory of ISetHeapSize, in bytes; -1 when it is short, 0 without a document. */
     public native int ITavloCheckMemory();
     /**
      * The app's language, by which old files without a declared encoding are read: 1 Korean, 2 Cyrillic letters, 3
@@ -91,21 +91,21 @@ public class KxNative {
     public native void ICancel();
     /** Something begins that may take long: one of KX.Progress. */
     public void OnProgressStart(int kind) { note("OnProgressStart", kind); }
-    /** How far it is. kind: one of KX.Progress. */
+    /** How far the work is. kind: one of KX.Progress. */
     public void OnProgress(int kind, int percent) { note("OnProgress", kind, percent); }
     /**
      * The memory has run out, and the document is closed. It had no changes: one with unsaved changes stays open,
      * and only the request fails.
      */
     public void OnTerminate() { note("OnTerminate"); }
-    /** One of KX.Notice. */
+    /** Tells what has no answer of its own: one of KX.Notice. */
     public void OnNotify(int code) { note("OnNotify", code); }
     /**
      * The app's text in its language for empty fields, such as 1 for a title and 7 for a date; null for the
      * engine's own English one.
      */
     public String OnGetResStringID(int id) { note("OnGetResStringID", id); return null; }
-    /** Whether that text is only a hint (true), or is written into the field. */
+    /** Whether the text of OnGetResStringID is only a hint (true), or is written into the field. */
     public boolean OnIsHintTextID(int id) { note("OnIsHintTextID", id); return false; }
 
     // ---- Open, create, save, close
@@ -265,7 +265,7 @@ public class KxNative {
      * workbooks.
      */
     public native void IRotatePage(int direction, int angle);
-    /** How far the page is scrolled, while the document is not written in. */
+    /** How far the page is scrolled in a document that is only shown. */
     public native void IGetScreenPos(KX.SCREEN_INFO record);
     /** For scroll bars: how far a document that is being written in, or a PDF, is scrolled. */
     public native void IGetScrollInfo_Editor(KX.SCROLLINFO_EDITOR record);
@@ -275,7 +275,7 @@ public class KxNative {
     public native void ISetScreenMode(int singlePage);
     /** Lays a text out as one long page, as wide as the screen: OnNotify. Not for notes and slides. */
     public native void ISetWebMode();
-    /** Back to its pages: OnNotify. */
+    /** Back to pages after ISetWebMode: OnNotify. */
     public native void ISetPrintMode();
     /** 1 after ISetWebMode. */
     public native int IsWebMode();
@@ -286,42 +286,43 @@ public class KxNative {
     // For page lists, but not of workbooks. The engine asks for a bitmap for each, and tells when it is drawn.
 
     /**
-     * Draws a page into a bitmap of at most this size: OnTavloGetPageThumbnail, then OnTavloDrawPageThumbnail.
-     * option comes back with it.
+     * Draws a page into a bitmap of at most this size: OnTavloGetPageThumbnail, then OnTavloDrawPageThumbnail. The
+     * longer side of a PDF's page gets its size, so the other one can be more. option comes back with it.
+     * Documents that are only shown have IThumbnail instead.
      */
     public native void IGetPageThumbnail(int page, int width, int height, int option);
     /** As IGetPageThumbnail, but only when there is nothing else to do. */
     public native void IGetPageThumbnailIdle(int page, int width, int height, int option);
-    /** A bitmap of this size and the format RGB_565 for the page. */
+    /** A bitmap for IGetPageThumbnail, of this size and the format RGB_565. */
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
         note("OnTavloGetPageThumbnail", page, width, height);
         return null;
     }
-    /** It is drawn. */
+    /** The page of IGetPageThumbnail is in the bitmap. option: as it was passed. */
     public void OnTavloDrawPageThumbnail(int page, int option) { note("OnTavloDrawPageThumbnail", page, option); }
     /**
      * Pictures of several pages while there is nothing else to do. kind: one of KX.Thumbnails; page: the first one
      * for FROM_PAGE. Answers GetThumbnailBitmap and OnDrawThumbnailBitmap for each.
      */
     public native void IThumbnail(int kind, int count, int width, int height, int page);
-    /** A bitmap of this size and the format RGB_565 for the page. */
+    /** A bitmap for IThumbnail, of this size and the format RGB_565. */
     public Bitmap GetThumbnailBitmap(int page, int width, int height) {
         note("GetThumbnailBitmap", page, width, height);
         return null;
     }
-    /** It is drawn. kind: as it was asked for. */
+    /** The page of IThumbnail is in the bitmap. kind: as it was passed. */
     public void OnDrawThumbnailBitmap(int page, int kind) { note("OnDrawThumbnailBitmap", page, kind); }
     /**
      * Draws a page as it would fill a screen of this size, for an effect when pages are turned:
      * OnTavloGetAnimationImage. Returns 1; -1 or -2 when it fails.
      */
     public native int ITavloGetAnimationImage(int page, int width, int height);
-    /** A bitmap of this size and the format RGB_565 for the page. */
+    /** A bitmap for ITavloGetAnimationImage, of this size and the format RGB_565. */
     public Bitmap OnTavloGetAnimationImage(int page, int width, int height) {
         note("OnTavloGetAnimationImage", page, width, height);
         return null;
     }
-    /** It is drawn. */
+    /** The page of ITavloGetAnimationImage is in the bitmap. */
     public void OnTavloDrawAnimationImage(int page) { note("OnTavloDrawAnimationImage", page); }
     /**
      * Draws the current page of a text or note into the bitmap at full size, without its foreground. The bitmap
@@ -366,7 +367,7 @@ public class KxNative {
      * them. Answers OnIMEInsertMode.
      */
     public native void IInsertString(String text, int committed, int kept, int unused);
-    /** The text is there. */
+    /** The text of IInsertString is there. */
     public void OnIMEInsertMode() { note("OnIMEInsertMode"); }
     /**
      * action: one of KX.Type. DELETE with KX.Key.BACKSPACE deletes `count` characters before the caret, with 0
@@ -377,7 +378,7 @@ public class KxNative {
      * Writes a recognised text at the caret, or into a new text box if there is none: OnTavloInsertRecognizedStr.
      */
     public native void ITavloInsertRecognizedStr(String text);
-    /** 1 written, 0 not. */
+    /** 1 the recognised text is written, 0 not. */
     public void OnTavloInsertRecognizedStr(int result) { note("OnTavloInsertRecognizedStr", result); }
     /** key: one of KX.Caret. extending: 1 selects what is passed over. In workbooks it moves the active cell. */
     public native void ICaretMove(int key, int extending);
@@ -385,7 +386,7 @@ public class KxNative {
     public native void ICaretShow(int show);
     /** Sets the caret to the end of the text at this place: OnCaretInPos. */
     public native void ISetCaretInPos(int x, int y);
-    /** 1 it is there; 0 there is no text. */
+    /** 1 the caret is there; 0 there is no text. */
     public void OnCaretInPos(int result) { note("OnCaretInPos", result); }
     /**
      * What ICaretMove does from now on: one of KX.Mark. SELECT_CELLS selects at once what `cells` names, TABLE to
@@ -404,7 +405,7 @@ public class KxNative {
     public native void IGetCaretPos(KX.CARET_POS record);
     /** So many characters before the caret; null without one. */
     public native String IGetCaretBeforeString(int count);
-    /** So many characters behind it. */
+    /** So many characters behind the caret; null without one. */
     public native String IGetCaretAfterString(int count);
     /** 1 when the next letter should be a capital. */
     public native int IIsStartOfSentence_Editor();
@@ -427,9 +428,9 @@ public class KxNative {
     // ---- Undo, the clipboard, and what is possible now
     // For the buttons that are always there.
 
-    /** One of KX.Undo. Answers OnUndoOrRedo. */
+    /** Takes the last change back, or makes it again: one of KX.Undo. Answers OnUndoOrRedo. */
     public native void IRedoUndo(int action);
-    /** It is done, or there was nothing to do. What can be undone now tells IGetEditStauts. */
+    /** IRedoUndo is done, or there was nothing to do. What can be undone now tells IGetEditStauts. */
     public void OnUndoOrRedo(int unused1, int unused2, int unused3) {
         note("OnUndoOrRedo", unused1, unused2, unused3);
     }
@@ -465,13 +466,13 @@ public class KxNative {
     public void OnTavloClearRedo() { note("OnTavloClearRedo"); }
     /** The app has changed something of its own, such as a recording: a step of the history stands for it. */
     public native void IAddExternalUndoObject();
-    /** The user has undone that step: the app undoes its own. */
+    /** The user has undone the step of IAddExternalUndoObject: the app undoes its own change. */
     public void OnTavloExternalUndo() { note("OnTavloExternalUndo"); }
-    /** The user has redone it. */
+    /** The user has redone the step of IAddExternalUndoObject: the app redoes its own change. */
     public void OnTavloExternalRedo() { note("OnTavloExternalRedo"); }
-    /** The step is too old for the history: the app can forget its own. */
+    /** The step of IAddExternalUndoObject is too old for the history: the app can forget its own change. */
     public void OnTavloDeleteExternalUndo() { note("OnTavloDeleteExternalUndo"); }
-    /** Drops all such steps, without an answer. */
+    /** Drops all steps of IAddExternalUndoObject, without an answer. */
     public native void IClearExternalUndoObject();
 
     // ---- Characters and fonts
@@ -490,35 +491,35 @@ public class KxNative {
     /** Draws some words in that font, for a dialog: OnGetFontPreviewBitmap. zoom: percent, 0 for the usual one. */
     public native void ISetFontPreview(String font, int size, int mask, int flags, int textColor,
             int highlightColor, int width, int height, int zoom);
-    /** A bitmap of this size and the format RGB_565. */
+    /** A bitmap for ISetFontPreview, of this size and the format RGB_565. */
     public Bitmap OnGetFontPreviewBitmap(int unused, int width, int height) {
         note("OnGetFontPreviewBitmap", unused, width, height);
         return null;
     }
-    /** It is drawn. */
+    /** The words of ISetFontPreview are in the bitmap. */
     public void OnDrawFontPreviewBitmap(int unused) { note("OnDrawFontPreviewBitmap", unused); }
     /**
      * The style of the paragraphs: 0 the usual one, 1 to 6 headings. Behind a heading goes on plain text, in notes
      * another heading.
      */
     public native void ISetFontStyle(int style);
-    /** That style; -1 for any other. */
+    /** The style of the paragraph, as ISetFontStyle takes it; -1 for any other. */
     public native int IGetFontStyle();
     /** 0 copies the format of the selected text, 1 gives it to what is selected now. */
     public native void ISetFormCopyPaste(int pastes);
     /** The number of fonts of the app and of the engine itself. 0 without a document. */
     public native int IGetSystemFontCount();
-    /** Their names. */
+    /** The names of the fonts of the app and of the engine itself. */
     public native String[] IGetSystemFontNames();
     /** The number of fonts that the engine offers for any document. */
     public native int IGetUseFontCount();
-    /** Their names. */
+    /** The names of the fonts that the engine offers for any document. */
     public native String[] IGetUseFontNames();
 
     // ---- Paragraphs and lists
     // For the paragraph at the caret, or all that are selected.
 
-    /** One of KX.Align. Also in cells. */
+    /** Aligns the paragraphs, or the contents of cells: one of KX.Align. */
     public native void IParagraphAlign(int alignment);
     /**
      * mask: what changes, the SETS_ bits of KX.Paragraph. Alignments: of KX.Align. Distances: points; firstLine
@@ -540,7 +541,7 @@ public class KxNative {
     public native void IBulletNumbering(int numbered, int preset, int restarts);
     /** The list at the caret. */
     public native void IGetBulletType(KX.BULLET_TYPE record);
-    /** For items of lists: 0 one level deeper, 1 back. */
+    /** Moves the items of a list: 0 one level deeper, 1 back. */
     public native void IIndentation(int less);
 
     // ---- Paper
@@ -565,13 +566,16 @@ public class KxNative {
     // In texts, notes and slides. All act on the cell with the caret, or on those that are selected.
 
     /**
-     * Inserts a table at the caret, which is in its first cell then; it replaces nothing. style: 0 the usual one.
-     * Answers OnInsertTableMode.
+     * Inserts a table at the caret, which is in its first cell then; it replaces nothing. style: as in
+     * ISetTableStyleNum, 0 the usual one. Answers OnInsertTableMode.
      */
     public native void ICreateTable(int rows, int columns, int unused, int style);
-    /** 0 inserted, 2 not possible there. */
+    /** 0 the table is inserted, 2 it is not possible there. */
     public void OnInsertTableMode(int mode) { note("OnInsertTableMode", mode); }
-    /** Gives the whole table another look. */
+    /**
+     * Gives the whole table another look: 1 black lines, 2 to 6 a blue heading; 3 and 6 with coloured rows, 5 and
+     * 6 with a first column.
+     */
     public native void ISetTableStyleNum(int style);
     /**
      * 0 inserts as many rows or columns as are selected, with the caret in their first cell: side LEFT to BELOW of
@@ -580,15 +584,15 @@ public class KxNative {
     public native void ICellInsertDelete(int deletes, int side);
     /** Rows or columns were inserted. */
     public void OnWordCellInsertMode() { note("OnWordCellInsertMode"); }
-    /** They were deleted. */
+    /** Rows or columns were deleted. */
     public void OnWordCellDeleteMode() { note("OnWordCellDeleteMode"); }
     /** Whether the selected rows or columns can be deleted. */
     public native boolean ICanCellDelete();
     /** 0 merges the selected cells, 1 splits each into so many rows and columns. */
     public native void ICellMergeSeparate(int splits, int rows, int columns);
-    /** Into how many at most. */
+    /** Into how many rows and columns ICellMergeSeparate can split a cell. */
     public native void IGetXWPSplitCellMaxNum(KX.XWP_SPLITCELL_MAXNUM record);
-    /** One of EQUAL_ROWS, EQUAL_COLUMNS and EQUAL_BOTH of KX.Table. */
+    /** Makes rows, columns or both equal: EQUAL_ROWS, EQUAL_COLUMNS or EQUAL_BOTH of KX.Table. */
     public native void ICellEqualWidthHeight(int sides);
     /** Bits of KX.TableStatus: what is possible here. 0 outside of tables. */
     public native int IGetXWPCellStatusInfo();
@@ -613,7 +617,7 @@ public class KxNative {
             int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
     /** Each line of the selected cells by itself, as ISetBorder takes them. Also in workbooks. */
     public native void IGetBorderProperty(KX.GUI_BORDER_EVENT record);
-    /** kind: FILL or LINES of KX.Look. Also for selected objects. A color of 0 removes it. */
+    /** Colours the selected cells or objects. kind: FILL or LINES of KX.Look. A color of 0 removes it. */
     public native void ISetColors(int kind, int color, int unused);
 
     // ---- Objects
@@ -621,9 +625,9 @@ public class KxNative {
     // what is selected.
 
     /**
-     * Inserts a shape in the middle of the view. 101 to 103: a line with none, one or two arrows; 201 to 225 basic
-     * shapes, 301 to 328 arrows, 401 to 410 flow charts, 501 to 513 stars, 601 to 603 callouts. 13 begins to draw
-     * with the pen.
+     * Inserts a shape in the middle of the view: one of KX.Shape. 101 to 103: a line with none, one or two arrows;
+     * 201 to 225 basic shapes, 301 to 328 arrows, 401 to 410 flow charts, 501 to 513 stars, 601 to 603 callouts.
+     * 13 begins to draw with the pen.
      */
     public native void IInsertShape(int shape);
     /** As IInsertShape, with one of the looks of ISetShapeStyle. */
@@ -643,17 +647,17 @@ public class KxNative {
     public native void ISetObjTextEdit();
     /** Deletes what is selected. */
     public native void ISetObjDelete();
-    /** In millimetres; -1 keeps a side. */
+    /** Gives the selected object this size, in millimetres; -1 keeps a side. */
     public native void ISetObjResize(int width, int height);
-    /** Turns it to this angle, 0 to 359. */
+    /** Turns the selected object to this angle, 0 to 359. */
     public native void IRotateFrame(int angle);
-    /** FORWARD to TO_BACK of KX.Arrange: what lies above what. */
+    /** Puts the selected object above or below others: FORWARD to TO_BACK of KX.Arrange. */
     public native void ISetObjPos(int order);
     /** 1: each tap adds an object to those that are selected. 0: only one is selected. */
     public native void ISetMultiSelect(int on);
     /** LEFT to SPREAD_DOWN of KX.Arrange. One object is aligned to the page, several to the first. */
     public native void ISetMultiObjectAlign(int alignment);
-    /** GROUP or UNGROUP of KX.Arrange. */
+    /** Makes the selected objects a group, or no longer: GROUP or UNGROUP of KX.Arrange. */
     public native void ISetFrameGroup(int mode);
     /**
      * mask: what changes, of KX.Look. lineWidth: twentieths of a point, 0 for no line. dash and arrows: of
@@ -661,15 +665,18 @@ public class KxNative {
      */
     public native void ISetObjectAttribute(int mask, int fillColor, int unused1, int lineColor, int lineWidth,
             int dash, int width, int height, int arrows, int unused2, int transparency);
-    /** One of 18 looks: 1 to 6 green, 7 to 12 blue, 13 to 18 orange. */
+    /** Gives the selected shape one of 18 looks: 1 to 6 green, 7 to 12 blue, 13 to 18 orange. */
     public native void ISetShapeStyle(int style);
     /** Does what ISetShapeStyle does. */
     public native void ISetShapeStyleNum(int style);
-    /** 0 none, 1 left, 2 right, 3 up, 4 down, 5 right down, 6 left down, 7 right up, 8 left up. */
+    /**
+     * Where the shadow of the selected object falls: 0 none, 1 left, 2 right, 3 up, 4 down, 5 right down, 6 left
+     * down, 7 right up, 8 left up.
+     */
     public native void ISetShadowStyle(int style);
     /** The look of the selected object. */
     public native void IGetXWPGrapAttrInfo(KX.XWP_GRAP_ATTR_INFO record);
-    /** One of KX.Wrap. */
+    /** How the text goes around the selected object: one of KX.Wrap. */
     public native void ISetTextWrapType(int wrap);
     /**
      * How the text goes around the selected object: one of KX.Wrap. -1 unless one object is selected, and 0 in
@@ -711,11 +718,11 @@ public class KxNative {
      */
     public native void ISignatureImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace,
             int target, int objectId);
-    /** Above 0 it is there, -1 not. */
+    /** Above 0 the signature is there, -1 not. */
     public void OnTavloInsertSignature(int result) { note("OnTavloInsertSignature", result); }
     /** Empties the text box with this id: OnTavloDeleteSignature. */
     public native void ISignatureImageDelete(int id);
-    /** Above 0 it is gone, -1 not. */
+    /** Above 0 the signature is gone, -1 not. */
     public void OnTavloDeleteSignature(int result) { note("OnTavloDeleteSignature", result); }
     /** Whether the text box with this id has a signature. */
     public native boolean ICheckSignatureImage(int id);
@@ -723,11 +730,11 @@ public class KxNative {
     // ---- The pen
     // In notes, texts and slides. While it draws, IHIDAction draws.
 
-    /** One of KX.Pen. */
+    /** What the finger does: one of KX.Pen. */
     public native void ISetPenMode(int mode);
     /** The colour of the next strokes. */
     public native void ISetPenColor(int color);
-    /** Their width in twentieths of a point. */
+    /** The width of the next strokes in twentieths of a point. */
     public native void ISetPenSize(int size);
 
     // ---- Charts in texts and slides
@@ -802,15 +809,15 @@ public class KxNative {
     public void OnPDFHyperLink(String link) { note("OnPDFHyperLink", link); }
     /** action: of KX.Place; name: that of the bookmark. In texts. Answers OnBookMarkEditorMode when it is done. */
     public native void IBookmarkEditor(int action, String name);
-    /** It is done. */
+    /** IBookmarkEditor is done. */
     public void OnBookMarkEditorMode() { note("OnBookMarkEditorMode"); }
     /** 1 when the caret is where a bookmark can be. */
     public native int ICanInsertBookmark();
     /** The number of bookmarks in a text. */
     public native int IGetBookmarkCount_Editor();
-    /** The name of one, from 0; empty if there is none. */
+    /** The name of a bookmark in a text, from 0; empty if there is none. */
     public native String IGetBookmarkInfo_Editor(int index);
-    /** All names, or null. */
+    /** The names of all bookmarks in a text, or null. */
     public native String[] IGetBookmarkInfo();
     /**
      * Memos in a text. action: of KX.Place: SHOW_MEMOS with 1 or 0 as index; NEXT_MEMO goes to one and answers
@@ -836,9 +843,9 @@ public class KxNative {
     public native void IFindWordStart(int x, int y);
     /** Does what IFindWordStart does. */
     public native void IFindWordNextByPos(int x, int y);
-    /** 1 the next word, 0 the one before, 3 the first one of the page. It is marked. */
+    /** Marks a word: 1 the next one, 0 the one before, 3 the first one of the page. */
     public native void IFindWordNext(int subMode);
-    /** Takes the mark away. */
+    /** Takes the mark of IFindWordStart and IFindWordNext away. */
     public native void IFindWordStop();
 
     // ---- Places in documents
@@ -846,13 +853,13 @@ public class KxNative {
 
     /** 1: each document opens where it was left. */
     public native void IBookMarkOnOff(int on);
-    /** Stores the present place. */
+    /** Stores the present place in the document. */
     public native void ISaveBookMark();
-    /** Goes to the stored place. */
+    /** Goes to the place that was stored for this document. */
     public native void IApplyBookMark();
-    /** Forgets the place of this file. */
+    /** Forgets the stored place of this file. */
     public native void IRemoveBookMark(String path);
-    /** Forgets all. */
+    /** Forgets the stored places of all files. */
     public native void IRemoveAllBookMark();
     /**
      * Gives the stored place of a file a name. storesPlace: 1 stores the present one first. An empty path is the
@@ -865,21 +872,21 @@ public class KxNative {
      * Stores the present place under a name: 0 stored, 1 not possible, 2 the name exists, 3 this place has one.
      */
     public native int ISetBookClip(KX.BOOK_CLIP clip);
-    /** The number of names in this document. */
+    /** The number of named places in this document. */
     public native int IGetBookClipCount(KX.BOOK_CLIP clip);
-    /** One of them, from 0. */
+    /** One of the named places in this document, from 0. */
     public native void IGetBookClipName(int index, KX.BOOK_CLIP record);
-    /** Goes there. */
+    /** Goes to a named place. */
     public native void IApplyBookClip(KX.BOOK_CLIP clip);
-    /** Forgets it. */
+    /** Forgets a named place. */
     public native void IDeleteBookClip(KX.BOOK_CLIP clip);
 
     // ---- Print
     // Pages as pictures, for the printer.
 
     /**
-     * paperSize: of KX.Print. lastPage: 0 the last. outputFolder: where files go. options: of KX.Print. Answers
-     * OnPrintMode for each page.
+     * Makes a picture of each page. paperSize: of KX.Print. lastPage: 0 the last. outputFolder: where the files
+     * go; the next print uses their names again. options: of KX.Print. Answers OnPrintMode for each page.
      */
     public native void ISetPrint(int paperSize, int firstPage, int lastPage, String outputFolder, int options);
     /**
@@ -892,7 +899,10 @@ public class KxNative {
     public void OnPrintMode(int page, String path) { note("OnPrintMode", page, path); }
     /** For KX.Print.BITMAPS: a bitmap of this size and the format RGB_565. */
     public Bitmap OnGetPrintBitmap(int width, int height) { note("OnGetPrintBitmap", width, height); return null; }
-    /** It is drawn. OnPrintMode(0, null) follows each page. */
+    /**
+     * The page is in the bitmap of OnGetPrintBitmap. OnPrintMode(0, null) follows each page, and comes once more
+     * at the end.
+     */
     public void OnDrawPrintBitmap(int page) { note("OnDrawPrintBitmap", page); }
     /**
      * Printing has failed at this page, or it takes so long to draw that something is missing on it; 0 without a
@@ -928,9 +938,9 @@ public class KxNative {
     public void OnTavloMoveNextPageByFlick() { note("OnTavloMoveNextPageByFlick"); }
     /** Gives a page a name. 0: the current one. */
     public native void ITavloSetPageName(int page, String name);
-    /** Its name, or null. */
+    /** The name of a page, or null. */
     public native String ITavloGetPageNameByNumber(int page);
-    /** Its number; 0 if no page has this name. */
+    /** The number of the page with this name; 0 if there is none. */
     public native int ITavloGetPageNumberByName(String name);
     /** The text of a page, or null. 0: the current one. */
     public native String IGetPageTextData(int page);
@@ -938,9 +948,9 @@ public class KxNative {
     public native boolean IGetPageLinkRange(int page, KX.TAVLO_TAGGUIPAGELINKRANGE range);
     /** The app's number for the background of the current page; -1 without one. */
     public native int ITavloGetBgIndex();
-    /** Stores it. The picture comes with IImageInsert. */
+    /** Stores the app's number for the background of the current page. The picture comes with IImageInsert. */
     public native void ITavloSetBgIndex(int index);
-    /** The picture file for such a number. */
+    /** The picture file for the app's number of a background. */
     public String GetBGImgPath(int index) { note("GetBGImgPath", index); return null; }
     /** Right and bottom: the size of the first page in twentieths of a point. Returns 1, or 0 without a text. */
     public native int ITavloGetPageSize(Rect bounds);
@@ -954,7 +964,7 @@ public class KxNative {
     public native void ITavloSetZoomPos(int zoom, int x, int y);
     /** The zoom in percent, and where the corner of the pages is on the screen. */
     public native void ITavloGetZoomPos(KX.TAVLO_SET_ZOOM_EVENT record);
-    /** 1: it is shown like this. */
+    /** 1: ITavloSetZoomPos is done. */
     public void OnTavloSetZoomResult(int result) { note("OnTavloSetZoomResult", result); }
     /** true: a text box without lines shows no blue outline while it is written in. */
     public native void ISetHideTextBoxBoundary(boolean hide);
@@ -967,51 +977,52 @@ public class KxNative {
     // ---- Notes: favourites, tags, recordings and drawings
     // What the app keeps with the pages. The engine stores it in the note's file.
 
-    /** Marks a page, or not. */
+    /** Marks a page as a favourite, or no longer. */
     public native void ISetTavloFavorite(boolean isFavorite, int page);
-    /** Whether the current page is marked. */
+    /** Whether the current page is a favourite. */
     public native boolean IGetTavloFavorite();
-    /** Whether this page is marked. */
+    /** Whether this page is a favourite. */
     public native boolean IIsFavoritePage(int page);
     /** Adds a tag to a page. */
     public native void ISetPageTagString(String tag, int page);
-    /** How many it has. */
+    /** The number of tags of a page. */
     public native int IGetPageTagStringCount(int page);
-    /** One of them, from 0, or null. */
+    /** One of the tags of a page, from 0, or null. */
     public native String IGetPageTagString(int index, int page);
-    /** Removes one from the current page. */
+    /** Removes one of the tags of the current page, from 0. */
     public native void IDeletePageTagString(int index);
     /** Adds the file of a sound to a page. An empty path removes the last one. */
     public native void ISetRecordDataPath(String path, int page);
-    /** How many it has. */
+    /** The number of sounds of a page. */
     public native int IGetRecordDataPathStringCount(int page);
     /**
-     * One of them, from 0, or null. In a note that was opened again it is an entry of its file, which is a zip.
+     * The file of one of the sounds of a page, from 0, or null. In a note that was opened again it is an entry of
+     * its file, which is a zip.
      */
     public native String IGetRecordDataPath(int page, int index);
-    /** Removes one: 1, or 0 if there is none. */
+    /** Removes one of the sounds of a page: 1, or 0 if there is none. */
     public native int IDeleteRecordDataPathString(int page, int index);
-    /** The file with the app's own strokes for a page. */
+    /** Stores the file with the app's own strokes for a page. */
     public native void ISetDrawingHistoryPath(String path, int page);
     /** The file with the app's own strokes for a page, or null. As IGetRecordDataPath. */
     public native String IGetDrawingHistoryPath(int page);
     /** The picture over the page, as the bytes of its file, or null. IImageInsert sets it. */
     public native byte[] IGetForegroundImage(int page);
-    /** Shows that picture, or hides it while the app draws: OnTavloShowDrawingImage. */
+    /** Shows the picture over the page, or hides it while the app draws: OnTavloShowDrawingImage. */
     public native void ITavloShowDrawingImage(boolean show);
-    /** 1: it has changed. */
+    /** 1: the picture over the page is shown or hidden now. */
     public void OnTavloShowDrawingImage(int result) { note("OnTavloShowDrawingImage", result); }
     /** Whether the app has strokes of its own on the page: then the page does not count as empty. */
     public boolean IsForegroundDrawing() { note("IsForegroundDrawing"); return false; }
     /** The number of videos in a note; -1 in other documents. */
     public native int IGetVideoTotalCnt();
-    /** Those of a page; -1 without it. */
+    /** The number of videos on a page; -1 if there is no such page. */
     public native int IGetVideoCnt(int page);
-    /** The file of one, from 0. */
+    /** The file of one of the videos on a page, from 0. */
     public native String IGetVideoPath(int page, int index);
-    /** Where it is on the screen. */
+    /** Where one of the videos on a page is on the screen. */
     public native void IGetVideoRect(int page, int index, Rect place);
-    /** The app's number for the template of the note. */
+    /** Stores the app's number for the template of the note. */
     public native void ISetDocTemplateInfo(int templateId);
     /** The number that ISetDocTemplateInfo has stored. */
     public native int IGetDocTemplateInfo();
@@ -1023,11 +1034,11 @@ public class KxNative {
     public native void ISetConnectKalendro(boolean isLinked);
     /** Whether the note belongs to the app's calendar. */
     public native boolean IGetConnectKalendro();
-    /** A text for the version of the note. */
+    /** Stores a text for the version of the note. */
     public native void ISetTavloRevision(String text);
     /** The text that ISetTavloRevision has stored, or null. */
     public native String IGetTavloRevision();
-    /** 1 when there is one, 0 not; a file can have more. */
+    /** 1 when the note has a text for its version, 0 not; a file can have more. */
     public native int IGetTavloRevisionCount();
     /** The picture for the cover. It is written when the note is saved. */
     public native void ITavloSetCoverInfo(int unused, String path);
@@ -1041,13 +1052,13 @@ public class KxNative {
     public native void IGetObjectTypeOfPtExt(int x, int y, KX.TAVLO_OBJECT_TYPE_ID object);
     /** The id of the selected object, or -1. */
     public native int ITavloGetObjectID();
-    /** How many are selected. */
+    /** The number of selected objects. */
     public native int ITavloIsSelectedFrame();
-    /** Right and bottom: its size in pixels. */
+    /** Right and bottom: the size of an object in pixels. */
     public native void ITavloGetObjectSizeOfID(int id, Rect bounds);
     /** The text of the selected object, or null. */
     public native String ITavloGetObjectText();
-    /** That of another one. withListLabels: with the numbers and bullets of lists. */
+    /** The text of any object, or null. withListLabels: with the numbers and bullets of lists. */
     public native String ITavloGetObjectTextOfID(int id, boolean withListLabels);
     /** Replaces the text of an object. Nothing is selected then. */
     public native void ITavloSetObjectText(int id, String text);
@@ -1063,13 +1074,13 @@ public class KxNative {
      * OnTavloSetGroupObject.
      */
     public native void ITavloSetGroupObject(int key, int count, int[] types, String[] texts);
-    /** 1: done. */
+    /** 1: ITavloSetGroupObject is done. */
     public void OnTavloSetGroupObject(int result) { note("OnTavloSetGroupObject", result); }
     /** Gives an object a type. */
     public native void ISetObjectType(int id, int type);
     /** Gives a type to the object that is selected or written in. All that follow without an id mean that one. */
     public native void ISetTavloObjType(int type);
-    /** Its type, or 0. */
+    /** The type of the object that is selected or written in, or 0. */
     public native int IGetTavloObjType();
     /** Objects of this type offer no handles for their size. */
     public native void IDisableTavloObjectResize(int disable);
@@ -1077,50 +1088,52 @@ public class KxNative {
     public native void IDisableTavloObjectRotate(int disable);
     /** Stores a text with the selected object, under a name. */
     public native void ISetObjectValueString(String name, String text);
-    /** Stores a number. */
+    /** Stores a number with the selected object, under a name. */
     public native void ISetObjectValueInt(String name, int number);
-    /** Stores a rectangle. */
+    /** Stores a rectangle with the selected object, under a name. */
     public native void ISetObjectValueRect(String name, int left, int top, int right, int bottom);
-    /** Stores a name without a value. */
+    /** Stores a name without a value with the selected object. */
     public native void ISetObjectNameString(String name);
-    /** What is stored under this name, or false. */
+    /** What is stored with the selected object under this name, or false. */
     public native boolean IGetObjectValueData(String name, KX.TAVLO_VALUEDATA value);
     /** How many names the selected object has. */
     public native int IGetSelectedDataCount();
-    /** One of them, from 0, or false. */
+    /** One of the names of the selected object, from 0, or false. */
     public native boolean IGetObjectNameString(int index, KX.TAVLO_NAMEDATA record);
-    /** Removes a name and its value. */
+    /** Removes a name and its value from the selected object. */
     public native void IDeleteObjectName(String name);
     /**
      * Stores a text with any object, under a name: 1, or 0 if there is no such object. page: 0 is the current one.
      */
     public native int ISetObjectDataString(int page, int id, String name, String text);
-    /** Stores a number. */
+    /** Stores a number with any object, as ISetObjectDataString. */
     public native int ISetObjectDataInt(int page, int id, String name, int number);
-    /** Stores a rectangle. */
+    /** Stores a rectangle with any object, as ISetObjectDataString. */
     public native int ISetObjectDataRect(int page, int id, String name, int left, int top, int right, int bottom);
-    /** What is stored: 1, or 0 if there is nothing. */
+    /** What is stored with any object under this name: 1, or 0 if there is nothing. page: 0 is the current one. */
     public native int IGetObjectDataOfID(int page, int id, String name, KX.TAVLO_VALUEDATA value);
     /**
      * Finds pages or objects. mode: one of KX.ObjectSearch. type: for TYPE. text: a tag or a name. Answers one of
      * the next three.
      */
     public native void ITavloSearchObject(String text, int type, int mode);
-    /** For TAG and FAVORITE: the pages. */
+    /** The pages that a search for a TAG or FAVORITE has found. */
     public void OnTavloObjectSearch(int mode, int[] pages) { note("OnTavloObjectSearch", mode, pages); }
-    /** For TYPE and CLIP_ART: the pages and the ids of the objects. */
+    /** The pages and the ids of the objects that a search for a TYPE or CLIP_ART has found. */
     public void OnTavloObjectTypeSearch(int mode, int[] pages, int[] objects) {
         note("OnTavloObjectTypeSearch", mode, pages, objects);
     }
-    /** For NAME: the same with the index of the name in each. */
+    /**
+     * The pages and the ids of the objects that a search for a NAME has found, with the index of the name in each.
+     */
     public void OnTavloObjectNameSearch(int[] pages, int[] objects, int[] indexes) {
         note("OnTavloObjectNameSearch", pages, objects, indexes);
     }
-    /** The pages with this tag. */
+    /** Finds the pages with this tag: OnTavloObjectSearch. */
     public native void ITavloTagSearch(String tag);
-    /** The marked pages. */
+    /** Finds the pages that are favourites: OnTavloObjectSearch. */
     public native void ITavloFavoriteSearch();
-    /** The clip art with this file name, as IGetClipArtFileName tells it. */
+    /** Finds the clip art with this file name, as IGetClipArtFileName tells it: OnTavloObjectTypeSearch. */
     public native void ITavloClipArtSearch(String name);
 
     // ---- Workbooks: cells
@@ -1133,7 +1146,7 @@ public class KxNative {
     public void OnSheetFocus() { note("OnSheetFocus"); }
     /** The text of the field has changed: the engine reads it, and marks the cells that a formula names. */
     public native void ICharInput();
-    /** Ends the entry: one of KX.Entry. Answers OnSheetInputField. */
+    /** Ends the entry in the app's field: one of KX.Entry. Answers OnSheetInputField. */
     public native void ISheetInputField(int action);
     /**
      * result: of KX.SheetResult. With ENTRY_STAYS_OPEN the formula has a fault, and the user goes on writing.
@@ -1142,65 +1155,69 @@ public class KxNative {
     public void OnSheetInputField(int result, int action) { note("OnSheetInputField", result, action); }
     /** The text of the app's field. */
     public String OnGetFormulaFieldText() { note("OnGetFormulaFieldText"); return null; }
-    /** The field is to show this text. */
+    /** The app's field is to show this text. */
     public void OnSetFormulaFieldText(String text) { note("OnSetFormulaFieldText", text); }
-    /** Start and end of what is selected in the field; both the same for a caret. */
+    /** Start and end of what is selected in the app's field; both the same for a caret. */
     public int[] OnGetFormulaFieldSelection() { note("OnGetFormulaFieldSelection"); return null; }
-    /** The field is to select this. */
+    /** The app's field is to select this. */
     public void OnSetFormulaFieldSelection(int start, int end) { note("OnSetFormulaFieldSelection", start, end); }
     /** The name of what is selected, such as B3, for a label beside the field. */
     public void OnSetNameBoxText(String text) { note("OnSetNameBoxText", text); }
     /** Which cells are selected, and where they are on the screen. */
     public native void IGetCellInfo(KX.SHEET_CELL_INFO record);
-    /** Whether they have values: of KX.Cells; -1 without a selection. */
+    /** Whether the selected cells have values: of KX.Cells; -1 without a selection. */
     public native int IGetCellType();
     /**
      * One of KX.Function. One cell gets a formula to be confirmed, several get their totals beside them:
      * OnSheetFunction.
      */
     public native void ISheetFunction(int function);
-    /** The totals are there. */
+    /** The totals of ISheetFunction are there. */
     public void OnSheetFunction(int unused1, int unused2, int unused3) {
         note("OnSheetFunction", unused1, unused2, unused3);
     }
     /** Computes all formulas again: OnNotify. */
     public native void ISheetRecalculate();
-    /** CLEAR_FORMATS to CLEAR_ALL of KX.Cells. */
+    /** Clears the selected cells: CLEAR_FORMATS to CLEAR_ALL of KX.Cells. */
     public native void ISheetClear(int what);
     /**
      * inserts: 1, or 0 to delete the selected cells. shift: SIDEWAYS to WHOLE_COLUMNS of KX.Cells. If cells would
      * be lost: OnNotify with KX.Notice.REFUSED.
      */
     public native void ISheetInsertCell(int inserts, int shift);
-    /** As many rows as are selected, and count - 1 more. inserts: 0 deletes them. */
+    /** Inserts as many rows as are selected, and count - 1 more. inserts: 0 deletes them. */
     public native void ISheetInsertRows(int inserts, int count, int unused);
-    /** As many columns as are selected, and count - 1 more. inserts: 0 deletes them. */
+    /** Inserts as many columns as are selected, and count - 1 more. inserts: 0 deletes them. */
     public native void ISheetInsertColumns(int inserts, int count, int unused);
-    /** columns: 1, or 0 for rows. shows: 1 or 0. */
+    /** Shows or hides what is selected. columns: 1, or 0 for rows. shows: 1 or 0. */
     public native void ISheetShowHideRowCol(int columns, int shows, int unused);
-    /** columns: 1, or 0 for rows. fits: 1 makes room for their contents instead. */
+    /**
+     * The height of the selected rows (columns: 0), or the width of the columns (1). fits: 1 makes room for their
+     * contents instead.
+     */
     public native void ISheetSetRowColSize(int columns, int points, int fits);
     /** Merges the selected cells and keeps the first value, or takes them apart. */
     public native void ISheetMerge();
     /**
-     * Sorts the range of IGetSortRange: OnSheetSort. sortsRows: 1, or 0 for columns. A key is the number of a
-     * column (or row) of that range, from 1; below 0 for descending order, 0 for none.
+     * Sorts the range of IGetSortRange: OnSheetSort. sortsRows: 1 gives the rows another order, 0 the columns. A
+     * key is the number of the column (or row) to sort by, from 1 in that range; below 0 for descending order, 0
+     * for none.
      */
     public native void ISheetSort(int sortsRows, int firstKey, int secondKey, int thirdKey);
-    /** One of KX.SheetResult. */
+    /** How ISheetSort has ended: one of KX.SheetResult. */
     public void OnSheetSort(int result) { note("OnSheetSort", result); }
     /**
      * What would be sorted: the selected cells or, with extend, the table around them. 0 if there is nothing.
      * Comes before ISheetSort.
      */
     public native int IGetSortRange(KX.RANGE range, int extend);
-    /** Another range. */
+    /** The range for ISheetSort, in place of that of IGetSortRange. */
     public native void ISetSortRange(KX.RANGE range);
     /** 1 when several cells are selected and the table goes on beyond them: ask the user which is meant. */
     public native int ICanExtendSortRange();
     /** Filter buttons for the table at the active cell, or none any more: ask ISheetFilterIsRunning. */
     public native void ISheetFilter();
-    /** Whether the sheet has them. */
+    /** Whether the sheet has filter buttons. */
     public native boolean ISheetFilterIsRunning();
     /**
      * Where the buttons are: left, top, right, bottom for each, -1 out of sight. Comes with each drawing while the
@@ -1219,7 +1236,7 @@ public class KxNative {
     public native String IGetCommentText();
     /** Goes to the next comment, behind the last one to the first; null if there is none. */
     public native String IGetNextCommentText();
-    /** Goes to the one before. */
+    /** Goes to the comment before, from the first one to the last; null if there is none. */
     public native String IGetPrevCommentText();
     /** Where the cell with the comment is on the screen; all 0 if it is out of sight. */
     public native void IGetCurCommentPos(Rect place);
@@ -1236,13 +1253,13 @@ public class KxNative {
      */
     public native void ISheetFormat(int category, int decimalPlaces, int separator, int currency, int negative,
             int date, int time, int fraction);
-    /** What they have in common. */
+    /** What the formats of the selected cells have in common. */
     public native void IGetFormatInfo(KX.SHEET_FORMAT_INFO record);
-    /** Of KX.CellAlign. */
+    /** Where the contents of the selected cells stand: of KX.CellAlign. */
     public native void ISheetSetAlignment(int horizontal, int vertical);
-    /** The background of the cells; 0 removes it. */
+    /** The background of the selected cells; 0 removes it. */
     public native void ISheetSetColor(int color);
-    /** The lines of the record: dwBorderStyle and the colours. */
+    /** The lines of the selected cells: dwBorderStyle and the colours of the record. */
     public native void ISheetBorder(KX.SHEET_FORMAT_INFO format);
     /** On or off: long texts go on in a new line of their cell. */
     public native void ISheetWrap();
@@ -1259,15 +1276,15 @@ public class KxNative {
     public void OnSheetEdit(int action, int result) { note("OnSheetEdit", action, result); }
     /** The number of sheets. */
     public native int IGetSheetCount();
-    /** Their names. */
+    /** The names of the sheets. */
     public native String[] IGetSheetNameList();
-    /** The one that is shown; -1 without a workbook. */
+    /** The sheet that is shown, from 0; -1 without a workbook. */
     public native int IGetCurrentSheetIndex();
-    /** One of them. */
+    /** The name of a sheet, from 0, and whether it is protected: see KX.SHEET_INFO. */
     public native void IGetSheetInfo(KX.SHEET_INFO info, int index);
     /** Protects the sheet, or no longer: OnSheetProtection. One with a password stays protected. */
     public native void ISheetProtection();
-    /** One of KX.SheetResult. */
+    /** How ISheetProtection has ended: one of KX.SheetResult. */
     public void OnSheetProtection(int result) { note("OnSheetProtection", result); }
     /** The rows above and the columns left of the active cell stay in place, or no longer. */
     public native void ISheetFixFrame();
@@ -1284,28 +1301,34 @@ public class KxNative {
      */
     public native void ISheetInsertChart(int type, KX.RANGE range, int seriesIn, String title, String xAxisTitle,
             String yAxisTitle, int legend, int dimension, boolean stacked, boolean percent, boolean clustered);
-    /** One of KX.SheetResult. */
+    /** How a change of a chart has ended: one of KX.SheetResult. */
     public void OnSheetChart(int result) { note("OnSheetChart", result); }
-    /** The selected chart. */
+    /** The selected chart of a workbook, as ISheetInsertChart takes it. */
     public native void IGetChartInfo(KX.GUI_SHEET_CHART_EVENT record);
-    /** style: 1 to 48, its colours. showBorder: around the title. One that is hidden loses its text. */
+    /**
+     * The title of the selected chart. style: 1 to 48, the chart's colours. showBorder: around the title. One that
+     * is hidden loses its text.
+     */
     public native void IChartTitleInfo(int unused, int style, boolean showTitle, boolean showBorder);
     /** The title of the selected chart, as IChartTitleInfo takes it. */
     public native void IGetChartTitleInfo(KX.GUI_SHEET_CHART_TITLEINFO_EVENT record);
     /**
-     * Five axes: the level one, the upright one, that in depth, and a second level and upright one. exists: 1 to
-     * change it. info: AXIS_LINE to AXIS_TITLE of KX.Chart, added.
+     * The five axes of the selected chart: the level one, the upright one, that in depth, and a second level and
+     * upright one. exists: 1 to change it. info: AXIS_LINE to AXIS_TITLE of KX.Chart, added.
      */
     public native void IChartAxesInfo(int unused, char[] exists, char[] info);
     /** The axes of the selected chart, as IChartAxesInfo takes them. */
     public native void IGetChartAxesInfo(KX.GUI_SHEET_CHART_AXESINFO_EVENT record);
-    /** position: of KX.ChartLabels. One that the chart does not have becomes one that it has. */
+    /**
+     * Where the values of the selected chart stand: of KX.ChartLabels. A position that the chart does not have
+     * becomes one that it has.
+     */
     public native void IChartDataLabelInfo(int unused1, int unused2, int position);
     /** Where the values of the selected chart stand, and where they can. */
     public native void IGetChartDataLabelInfo(KX.GUI_SHEET_CHART_DATALABELINFO_EVENT record);
-    /** For all texts of the chart. An empty font or a size of 0 keeps it. size: points. */
+    /** The font of all texts of the selected chart. An empty font or a size of 0 keeps it. size: points. */
     public native void IChartFontInfo(String font, int size);
-    /** The fonts of its texts. */
+    /** The fonts of the texts of the selected chart. */
     public native void IGetChartFontData(KX.CHART_FONTDATA record);
 
     // ---- Slides
@@ -1318,9 +1341,9 @@ public class KxNative {
     public native void ISlideAddMove(int action, int slide, int layout);
     /** The slide is gone. */
     public void OnPptSlideDelete() { note("OnPptSlideDelete"); }
-    /** It is one place further up. */
+    /** The slide is one place further up. */
     public void OnPptSlideMovePrev() { note("OnPptSlideMovePrev"); }
-    /** It is one place further down. */
+    /** The slide is one place further down. */
     public void OnPptSlideMoveNext() { note("OnPptSlideMoveNext"); }
     /** Pictures of all slides for a list, each in a box of this size: OnPptGetSlidesBitmap for each. */
     public native void ISlideObjStart(int width, int height, int unused);
@@ -1338,18 +1361,18 @@ public class KxNative {
         note("OnPptGetSlidesBitmap", isDrawn, slide, width, height, title);
         return null;
     }
-    /** It is drawn. */
+    /** The picture of the slide is in the bitmap of OnPptGetSlidesBitmap. */
     public void OnPptDrawSlidesBitmap(int slide) { note("OnPptDrawSlidesBitmap", slide); }
     /** A larger picture of a slide, beside its notes: OnPptGetSlidenoteBitmap. */
     public native void ISlideNote(int width, int height, int slide);
-    /** A bitmap of this size and the format RGB_565. */
+    /** A bitmap for ISlideNote, of this size and the format RGB_565. */
     public Bitmap OnPptGetSlidenoteBitmap(int width, int height) {
         note("OnPptGetSlidenoteBitmap", width, height);
         return null;
     }
-    /** It is drawn. */
+    /** The slide of ISlideNote is in the bitmap. */
     public void OnPptOnDrawSlidenote(int slide) { note("OnPptOnDrawSlidenote", slide); }
-    /** The speaker's notes of a slide: the first `length` characters of the text. */
+    /** Writes the speaker's notes of a slide: the first `length` characters of the text. */
     public native void ISlideNoteInput(int slide, String text, int length);
     /** The speaker's notes of a slide, or null. */
     public native String IGetSlideNoteString(int slide);
@@ -1359,11 +1382,11 @@ public class KxNative {
      * back. IMovePage goes to another slide and passes over the steps.
      */
     public native void ISlideShow(int width, int height, int slide);
-    /** 1 when the pen has drawn during the show. */
+    /** 1 when there are strokes that the pen has drawn in a slide show. */
     public native int IIsPenDataForSlideShow();
     /**
-     * Takes these strokes away; else they stay on the slides. In a presentation that is only shown, it comes
-     * before the show ends.
+     * Takes away what the pen has drawn in a slide show; else it stays on the slides. In a presentation that is
+     * only shown, this comes before the show ends.
      */
     public native void IDeletePenDataForSlideShow();
 
@@ -1374,9 +1397,9 @@ public class KxNative {
 
     /** The number of entries below this one in the table of contents; 0 for the first level. */
     public native int IGetPDFBookmarkCount(long parent);
-    /** One of these, from 0. */
+    /** One of the entries below `parent` in the table of contents, from 0. */
     public native void IGetPDFBookmarkList(long parent, int index, KX.PDF_BOOKMARK_LIST_ITEM item);
-    /** Goes to the place of an entry. */
+    /** Goes to the place of an entry in the table of contents: its `item`. */
     public native void IGotoPDFBookmark(long item);
     /** Shows notes and highlights, or hides them. */
     public native void IAnnotationShow(boolean show);
@@ -1405,40 +1428,45 @@ public class KxNative {
 
     /** 1 the note is locked with this password, 0 it is not locked; else one of KX.Failure. */
     public native int ICheckTVKLock(String path, String password);
-    /** Locks it, or changes its password: 1. password: the present one, empty without a lock. */
+    /** Locks a note, or changes its password: 1. password: the present one, empty without a lock. */
     public native int ISetTVKLock(String path, String password, String newPassword);
-    /** Takes the lock away: 1. */
+    /** Takes the lock of a note away: 1. */
     public native int ISetTVKUnlock(String path, String password);
     /**
      * Tags, pages and others: 1. KX.Failure.PASSWORD_NEEDED, and only bLock, for a locked note and for whatever
      * cannot be read as a note.
      */
     public native int IGetTVKProperty(String path, KX.TAVLO_PROPERTY record);
-    /** Reads its pictures: of KX.NoteImage, added. Returns 1, and answers OnTavloGetTVKImageBitmap for each. */
+    /**
+     * Reads pictures of a note: of KX.NoteImage, added. Returns 1, and answers OnTavloGetTVKImageBitmap for each.
+     */
     public native int IGetTVKImageEx(int images, String path);
     /**
-     * Replaces one by a picture file. number: that of the cover or of the page. Returns 1, and answers
+     * Replaces a picture of a note by a file. number: that of the cover or of the page. Returns 1, and answers
      * OnExitTVKImageMode.
      */
     public native int ISetTVKImageEx(int image, String path, String picturePath, int number);
-    /** The ITimer of these two. */
+    /** The ITimer of IGetTVKImageEx and ISetTVKImageEx. */
     public native void ISetTVKImageTimerCB();
-    /** 1 holds this work, 0 goes on. */
+    /** 1 holds the work of IGetTVKImageEx and ISetTVKImageEx, 0 goes on. */
     public native void ITVKThreadSuspend(int suspend);
-    /** 1: it has begun. */
+    /** 1: IGetTVKImageEx or ISetTVKImageEx has begun. */
     public void OnTVKImageInitComplete(int result) { note("OnTVKImageInitComplete", result); }
     /** Call ISetTVKImageTimerCB from now on. */
     public void OnTVKImageTimerStart() { note("OnTVKImageTimerStart"); }
-    /** It is not needed any more. */
+    /** ISetTVKImageTimerCB is not needed any more. */
     public void OnTVKImageTimerStop() { note("OnTVKImageTimerStop"); }
-    /** A bitmap of this size and the format RGB_565. */
+    /** A bitmap for IGetTVKImageEx, of this size and the format RGB_565. */
     public Bitmap OnTavloGetTVKImageBitmap(int width, int height) {
         note("OnTavloGetTVKImageBitmap", width, height);
         return null;
     }
-    /** It is drawn. kind: of KX.NoteImage. number: of the cover or the page. */
+    /** A picture of IGetTVKImageEx is in the bitmap. kind: of KX.NoteImage. number: of the cover or the page. */
     public void OnDrawTVKImageBitmap(int number, int kind) { note("OnDrawTVKImageBitmap", number, kind); }
-    /** The end. operation: 1 replaced, 2 read, 0 failed. images: of KX.NoteImage. */
+    /**
+     * The end of IGetTVKImageEx or ISetTVKImageEx. operation: 1 replaced, 2 read, 0 failed. images: of
+     * KX.NoteImage.
+     */
     public void OnExitTVKImageMode(int operation, int images) { note("OnExitTVKImageMode", operation, images); }
 
     // ---- Files that are not open: a picture of a page, and notes from PDF
@@ -1456,26 +1484,26 @@ public class KxNative {
     public void OnTavloImportPDF(int step, int page, int pageCount, int result) {
         note("OnTavloImportPDF", step, page, pageCount, result);
     }
-    /** The ITimer of these two. */
+    /** The ITimer of ISetPreview and ITavloImportPDF. */
     public native void ISetPreviewTimerCB();
-    /** 1 holds this work, 0 goes on. */
+    /** 1 holds the work of ISetPreview and ITavloImportPDF, 0 goes on. */
     public native void IPreviewThreadSuspend(int suspend);
-    /** Gives it up. */
+    /** Gives up the work of ISetPreview or ITavloImportPDF. */
     public native void IExitPreview();
-    /** 1: it has begun. */
+    /** 1: ISetPreview or ITavloImportPDF has begun. */
     public void OnPreviewInitComplete(int result) { note("OnPreviewInitComplete", result); }
     /** Call ISetPreviewTimerCB from now on. */
     public void OnPreviewTimerStart() { note("OnPreviewTimerStart"); }
-    /** It is not needed any more. */
+    /** ISetPreviewTimerCB is not needed any more. */
     public void OnPreviewTimerStop() { note("OnPreviewTimerStop"); }
-    /** A bitmap of this size and the format RGB_565. */
+    /** A bitmap for ISetPreview, of this size and the format RGB_565. */
     public Bitmap OnGetPreviewBitmap(int width, int height) {
         note("OnGetPreviewBitmap", width, height);
         return null;
     }
-    /** It is drawn. */
+    /** The page of ISetPreview is in the bitmap. */
     public void OnDrawPreviewBitmap() { note("OnDrawPreviewBitmap"); }
-    /** 1: the end. Before it, one of KX.Failure if there is no picture. */
+    /** 1: the end of ISetPreview or ITavloImportPDF. Before it, one of KX.Failure if there is no picture. */
     public void OnExitPreviewMode(int result) { note("OnExitPreviewMode", result); }
 
     // ---- Files that are not shown
@@ -1490,19 +1518,19 @@ public class KxNative {
     /** A new note from a template: path is the template, savePath the name of the note. */
     public native void IPreNew(String path, int screenWidth, int screenHeight, int locale, int landscape,
             String tempFolder, int unused1, int unused2, String coverImagePath, String savePath);
-    /** 1 open; else one of KX.Failure. */
+    /** 1 the file of IPreOpen is open; else one of KX.Failure. */
     public void OnPreOpen(int result) { note("OnPreOpen", result); }
-    /** The ITimer of this document. */
+    /** The ITimer of the document that IPreOpen has opened. */
     public native void IPreTimer();
-    /** 1 holds its work, 0 goes on. */
+    /** 1 holds the work on the document of IPreOpen, 0 goes on. */
     public native void IPreThreadSuspend(int suspend);
     /** Call IPreTimer from now on. */
     public void OnPreTimerStart() { note("OnPreTimerStart"); }
-    /** It is not needed any more. */
+    /** IPreTimer is not needed any more. */
     public void OnPreTimerStop() { note("OnPreTimerStop"); }
-    /** Closes it without saving: OnPreClose. A document that the app shows stays open. */
+    /** Closes the document of IPreOpen without saving: OnPreClose. A document that the app shows stays open. */
     public native void IPreClose();
-    /** Always 1. */
+    /** The document of IPreOpen is closed. Always 1. */
     public void OnPreClose(int result) { note("OnPreClose", result); }
     /** As ISaveDocument: OnPreSaveDoc. */
     public native void IPreSave(String path);
@@ -1510,13 +1538,13 @@ public class KxNative {
     public void OnPreSaveDoc(int result) { note("OnPreSaveDoc", result); }
     /** As ITavloExportPDF: OnPreSaveDoc. */
     public native void IPreExportPDF(String path, int count, int[] pages);
-    /** One page as a picture. options: of KX.Print. Answers OnPrePrintMode. */
+    /** Makes a picture of a page. options: of KX.Print. Answers OnPrePrintMode. */
     public native void IPreSetPrintEx(int page, int options, String outputFolder, int width, int height);
     /** As OnPrintMode. */
     public void OnPrePrintMode(int page, String path) { note("OnPrePrintMode", page, path); }
     /** As OnPrintedCount. */
     public void OnPrePrintedCount(int page) { note("OnPrePrintedCount", page); }
-    /** The number of pages. */
+    /** The number of pages of the document that IPreOpen has opened. */
     public native int IPreGetTotalPageCount();
     /** As IMovePage: OnPreOpenPageMove. */
     public native void IPreOpenMovePage(int direction, int page);
@@ -1528,16 +1556,16 @@ public class KxNative {
     public native void IPreGetThumbnail(int page, int width, int height, int unused);
     /** As IPreGetThumbnail, but only when there is nothing else to do. */
     public native void IPreGetThumbnailIdle(int page, int width, int height, int unused);
-    /** A bitmap of this size and the format RGB_565. */
+    /** A bitmap for IPreGetThumbnail, of this size and the format RGB_565. */
     public Bitmap OnPreGetThumbnail(int width, int height) {
         note("OnPreGetThumbnail", width, height);
         return null;
     }
-    /** It is drawn. */
+    /** The page of IPreGetThumbnail is in the bitmap. */
     public void OnPreDrawThumbnail(int page) { note("OnPreDrawThumbnail", page); }
     /** As ISearchStart: OnPreSearchMode. */
     public native void IPreSearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
-    /** Ends the search. */
+    /** Ends the search of IPreSearchStart. */
     public native void IPreSearchStop();
     /** As OnSearchMode. */
     public void OnPreSearchMode(int result, int page, int pageCount, int replaced) {
@@ -1573,26 +1601,26 @@ public class KxNative {
     public native int IPreGetVideoCnt(int page);
     /** As IGetVideoPath, but null if there is none. */
     public native String IPreGetVideoPath(int page, int index);
-    /** The picture behind all pages of a note. */
+    /** Sets the picture behind all pages of a note. */
     public native void IPreSetMasterImage(String path, int unused);
 
     // ---- Without effect
     // The engine registers these, because apps declare them, but they do nothing, or are never called.
 
-    /** Nothing. */
+    /** Does nothing. */
     public native void ISetCompBackColor(int unused1, int unused2, int unused3, int unused4, long unused5,
             long unused6, int unused7, int unused8, int unused9);
     /** Always 0. IGetXWPGrapAttrInfo tells the style. */
     public native int IGetShapeStyleNum();
     /** Always null. IGetTVKImageEx reads the cover. */
     public native String IGetCoverImage();
-    /** Nothing. IImageInsert sets the picture. */
+    /** Does nothing. IImageInsert sets the picture. */
     public native void ISetForegroundDrawingImage();
-    /** Nothing. IGetForegroundImage returns it. */
+    /** Does nothing. IGetForegroundImage returns it. */
     public native void IGetForegroundDrawingImage();
-    /** Nothing: pages are drawn at every zoom. */
+    /** Does nothing: pages are drawn at every zoom. */
     public native void ITavloSetDrawZoomMode(int on);
-    /** Nothing. */
+    /** Does nothing. */
     public native void IPopupOffset(int unused1, int unused2, int unused3, int unused4, int unused5);
     /** Never called. */
     public void OnWordCellSplitMode(int unused) { note("OnWordCellSplitMode", unused); }
