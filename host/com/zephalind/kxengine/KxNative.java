@@ -28,9 +28,7 @@ public class KxNative {
     // ---- Start and end
     // Once for the app: the fonts, the memory and the screen. Then the engine works whenever the app calls ITimer.
 
-    /**
-     * Comes first. From now on the engine calls the methods of this object. Both arguments are new objects.
-     */
+    /** Comes first. From now on the engine calls the methods of this object. Both arguments are new objects. */
     public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
     /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
     public native void ISetHeapSize(int megabytes);
@@ -101,8 +99,10 @@ public class KxNative {
     /** Tells what has no answer of its own: one of KX.Notice. */
     public void OnNotify(int code) { note("OnNotify", code); }
     /**
-     * The app's text in its language for empty fields, such as 1 for a title and 7 for a date; null for the
-     * engine's own English one.
+     * The app's text in its language for an empty field; null for the engine's own English one. On slides and in
+     * notes: 1 title, 2 subtitle, 3 text of a slide, 4 member, 5 place, 6 address, 7 date, 8 time, 9 signature, 10
+     * card, 11 ingredients, 12 start and 13 end time, 0 and 20 any other text. For a whole note: 14 travel, 15
+     * diary, 16 recipe, 17 notes, 18 meeting, 19 other contents.
      */
     public String OnGetResStringID(int id) { note("OnGetResStringID", id); return null; }
     /** Whether the text of OnGetResStringID is only a hint (true), or is written into the field. */
@@ -227,8 +227,8 @@ public class KxNative {
     // What a finger or a button does with the view. At an end or an edge nothing happens, without an answer.
 
     /**
-     * direction: one of KX.Page. page: for KX.Page.NUMBER, from 1. In a workbook pages are sheets. Answers
-     * OnPageMove.
+     * Goes to another page; in a workbook to another sheet. direction: one of KX.Page. page: for KX.Page.NUMBER,
+     * from 1. Answers OnPageMove.
      */
     public native void IMovePage(int direction, int page);
     /**
@@ -237,20 +237,21 @@ public class KxNative {
      */
     public void OnPageMove(int page, int pageCount, int status) { note("OnPageMove", page, pageCount, status); }
     /**
-     * type 0: to this percentage; 1: so that the rectangle fills the screen. phase: one of KX.Gesture: STEP while
-     * two fingers move, and END when they are lifted, which leaves the zoom of the last step whatever the
-     * percentage. PDFs and pictures follow the fingers only with KX.PROPERTIES.bDrawDirtyBitmap. hasFocus: 1 keeps
-     * the point that follows in its place.
+     * Zooms. type 0: to this percentage; 1: so that the rectangle fills the screen. phase: one of KX.Gesture. STEP
+     * while two fingers move; PDFs and pictures follow them only with KX.PROPERTIES.bDrawDirtyBitmap. END when
+     * they are lifted: the zoom of the last step stays, and the percentage does not count. hasFocus: 1 keeps the
+     * point that follows in its place.
      */
     public native void ISetZoom(int type, int zoom, int left, int top, int right, int bottom, int phase,
             int animate, int hasFocus, int focusX, int focusY);
-    /** in: 1 one step larger, 0 smaller. phase: one of KX.Gesture; SINGLE for a tap on a button. */
+    /** Zooms by a step. in: 1 larger, 0 smaller. phase: one of KX.Gesture; SINGLE for a tap on a button. */
     public native void IZoomInOut(int in, int phase);
-    /** One of KX.View: fits the page, or changes how it is shown. */
+    /** Fits the page, or changes how it is shown: one of KX.View. */
     public native void ISetViewMode(int mode);
     /**
-     * direction: one of KX.Scroll. step: pixels for UP to RIGHT, 0 for the usual 40, or KX.Scroll.FAR or SCREEN.
-     * dx, dy: for BY. phase: one of KX.Gesture. In workbooks UP to RIGHT move the active cell.
+     * Scrolls the view. direction: one of KX.Scroll. step: pixels for UP to RIGHT, 0 for the usual 40, or
+     * KX.Scroll.FAR or SCREEN. dx, dy: for BY. phase: one of KX.Gesture. In workbooks UP to RIGHT move the active
+     * cell.
      */
     public native void IScroll(int direction, int step, int dx, int dy, int phase);
     /**
@@ -334,10 +335,10 @@ public class KxNative {
     // The app passes on what the finger does; the engine finds out what is meant.
 
     /**
-     * kind: one of KX.Touch. key: KX.Key.SHIFT while it is held, else 0. A tap is DOWN and UP, a drag has MOVE
-     * between them. A tap sets the caret or selects an object or a cell; a tap on a handle without a move is one
-     * on what lies there. Selected text is extended by its two handles: see KX.Points. Answers OnHidAction and
-     * OnObjectPoints.
+     * Passes on a finger. kind: one of KX.Touch. key: KX.Key.SHIFT while it is held, else 0. A tap is DOWN and UP,
+     * a drag has MOVE between them. A tap sets the caret or selects an object or a cell; a tap on a handle without
+     * a move is one on what lies there. Selected text is extended by its two handles: see KX.Points. Answers
+     * OnHidAction and OnObjectPoints.
      */
     public native void IHIDAction(int kind, int x, int y, int key);
     /** The touch is done: its kind again. */
@@ -370,8 +371,9 @@ public class KxNative {
     /** The text of IInsertString is there. */
     public void OnIMEInsertMode() { note("OnIMEInsertMode"); }
     /**
-     * action: one of KX.Type. DELETE with KX.Key.BACKSPACE deletes `count` characters before the caret, with 0
-     * what is selected, or else the next one. INSERT with KX.Key.TAB goes on to the next cell of a table.
+     * Passes on a key. action: one of KX.Type. DELETE with KX.Key.BACKSPACE deletes `count` characters before the
+     * caret, with 0 as character the next one; both delete what is selected. INSERT with KX.Key.TAB goes on to the
+     * next cell of a table.
      */
     public native void ICharInsert(int action, int character, int count);
     /**
@@ -380,7 +382,10 @@ public class KxNative {
     public native void ITavloInsertRecognizedStr(String text);
     /** 1 the recognised text is written, 0 not. */
     public void OnTavloInsertRecognizedStr(int result) { note("OnTavloInsertRecognizedStr", result); }
-    /** key: one of KX.Caret. extending: 1 selects what is passed over. In workbooks it moves the active cell. */
+    /**
+     * Moves the caret, in workbooks the active cell. key: one of KX.Caret. extending: 1 selects what is passed
+     * over.
+     */
     public native void ICaretMove(int key, int extending);
     /** 1 sets the caret at the start of the page, 0 takes it away. */
     public native void ICaretShow(int show);
@@ -435,10 +440,10 @@ public class KxNative {
         note("OnUndoOrRedo", unused1, unused2, unused3);
     }
     /**
-     * action: one of KX.Clipboard. To paste what another app has copied, pass its text, and PLAIN_TEXT or HTML as
-     * format; null pastes what was copied here. HTML brings only pictures that stand in it ("data:image/png..."),
-     * or were copied here. CUT and COPY answer OnEditCopyCut: so an app also reads what a cell shows, and the
-     * words of a PDF.
+     * Cuts, copies or pastes. action: one of KX.Clipboard. To paste what another app has copied, pass its text,
+     * and PLAIN_TEXT or HTML as format; null pastes what was copied here. HTML brings only pictures that stand in
+     * it ("data:image/png..."), or were copied here. CUT and COPY answer OnEditCopyCut: so an app also reads what
+     * a cell shows, and the words of a PDF.
      */
     public native void IEditDocument(int action, int format, String text);
     /**
@@ -479,8 +484,8 @@ public class KxNative {
     // For the selected text, cells or objects; without a selection, for what is written next.
 
     /**
-     * mask: the SETS_ bits of KX.Font for what changes. flags: what is on then. To make text bold: ("", 0,
-     * SETS_BOLD, BOLD, 0, 0, 0, 0). size: points. A highlightColor of 0 removes it.
+     * Formats characters. mask: the SETS_ bits of KX.Font for what changes. flags: what is on then. To make text
+     * bold: ("", 0, SETS_BOLD, BOLD, 0, 0, 0, 0). size: points. A highlightColor of 0 removes it.
      */
     public native void ISetFontAttribute(String font, int size, int mask, int flags, int textColor,
             int highlightColor, int unused1, int unused2);
@@ -522,9 +527,9 @@ public class KxNative {
     /** Aligns the paragraphs, or the contents of cells: one of KX.Align. */
     public native void IParagraphAlign(int alignment);
     /**
-     * mask: what changes, the SETS_ bits of KX.Paragraph. Alignments: of KX.Align. Distances: points; firstLine
-     * below 0 hangs. lineSpacingRule: of KX.Paragraph; spacing: percent or points. textFlow: 1 to 7, the direction
-     * of the text in its frame.
+     * Formats paragraphs. mask: what changes, the SETS_ bits of KX.Paragraph. Alignments: of KX.Align. Distances:
+     * points; firstLine below 0 hangs. lineSpacingRule: of KX.Paragraph; spacing: percent or points. textFlow: 1
+     * to 7, the direction of the text in its frame.
      */
     public native void ISetParaAttributeMask(int mask, int verticalAlignment, int horizontalAlignment,
             int leftMargin, int rightMargin, int unused, int firstLine, int lineSpacingRule, int spacing,
@@ -535,9 +540,12 @@ public class KxNative {
             int spaceAfter);
     /** What the paragraph has. Always true. */
     public native boolean IGetParaAttInfo(KX.SET_PARAATT_INFO paragraph);
-    /** 1 lines of exactly their height, 0 in percent of their text. */
+    /** How high lines are: 1 exactly their height, 0 in percent of their text. */
     public native void ISetLineSpace(int exact);
-    /** numbered: 1 numbers, 0 bullets. preset: 1 to 5, or KX.Paragraph.NO_LIST. restarts: 1 begins at 1 again. */
+    /**
+     * Makes the paragraphs a list. numbered: 1 numbers, 0 bullets. preset: 1 to 5, or KX.Paragraph.NO_LIST for
+     * text without a list. restarts: 1 begins at 1 again.
+     */
     public native void IBulletNumbering(int numbered, int preset, int restarts);
     /** The list at the caret. */
     public native void IGetBulletType(KX.BULLET_TYPE record);
@@ -548,8 +556,9 @@ public class KxNative {
     // For the pages of texts and notes; in a note only for the current page.
 
     /**
-     * mask: what changes, the SETS_ bits of KX.Paper. paper and marginSet: of KX.Paper. orientation: 1 wide. The
-     * margins, in millimetres, count for OWN_MARGINS.
+     * Sets the paper, its margins, whether it is wide, and the columns. mask: what changes, the SETS_ bits of
+     * KX.Paper. paper and marginSet: of KX.Paper. orientation: 1 wide. The margins, in millimetres, count for
+     * OWN_MARGINS.
      */
     public native void ISetPaperInfo(int mask, int paper, int marginSet, int orientation, int columns, int left,
             int top, int right, int bottom);
@@ -578,8 +587,9 @@ public class KxNative {
      */
     public native void ISetTableStyleNum(int style);
     /**
-     * 0 inserts as many rows or columns as are selected, with the caret in their first cell: side LEFT to BELOW of
-     * KX.Table. 1 deletes them: ROWS or COLUMNS. Answers OnWordCellInsertMode or OnWordCellDeleteMode.
+     * Inserts or deletes as many rows or columns as are selected. deletes 0: inserts them at a side, LEFT to BELOW
+     * of KX.Table, with the caret in their first cell: OnWordCellInsertMode. 1: deletes ROWS or COLUMNS:
+     * OnWordCellDeleteMode.
      */
     public native void ICellInsertDelete(int deletes, int side);
     /** Rows or columns were inserted. */
@@ -602,16 +612,16 @@ public class KxNative {
      */
     public native int IGetCellMarkRectInfo(short[] values, int capacity);
     /**
-     * mask: the lines and the SETS_ bits of KX.Border. style: of KX.Line. width: twentieths of a point. Also in
-     * workbooks, where only lines change.
+     * Sets the lines and the background of the selected cells. mask: the lines and the SETS_ bits of KX.Border.
+     * style: of KX.Line. width: twentieths of a point. Also in workbooks, where only lines change.
      */
     public native void ISetCellProperty(int mask, int style, int width, int lineColor, int fillColor);
     /** The colour and lines of the selected cells, as ISetCellProperty takes them. */
     public native void IGetCellProperty(KX.CELL_PROPERTY record);
     /**
-     * Each line by itself. mask: the lines and the SETS_ bits of KX.Border. styles: of KX.Line, four bits for each
-     * of the eight lines, the last one in the lowest. Then a colour for each. In workbooks there are only the
-     * first six.
+     * Sets each line of the selected cells by itself. mask: the lines and the SETS_ bits of KX.Border. styles: of
+     * KX.Line, four bits for each of the eight lines, the last one in the lowest. Then a colour for each. In
+     * workbooks there are only the first six.
      */
     public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom, int vertical,
             int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
@@ -655,13 +665,16 @@ public class KxNative {
     public native void ISetObjPos(int order);
     /** 1: each tap adds an object to those that are selected. 0: only one is selected. */
     public native void ISetMultiSelect(int on);
-    /** LEFT to SPREAD_DOWN of KX.Arrange. One object is aligned to the page, several to the first. */
+    /**
+     * Aligns the selected objects: LEFT to SPREAD_DOWN of KX.Arrange. One object is aligned to the page, several
+     * to the first.
+     */
     public native void ISetMultiObjectAlign(int alignment);
     /** Makes the selected objects a group, or no longer: GROUP or UNGROUP of KX.Arrange. */
     public native void ISetFrameGroup(int mode);
     /**
-     * mask: what changes, of KX.Look. lineWidth: twentieths of a point, 0 for no line. dash and arrows: of
-     * KX.Line. width and height: millimetres. transparency: percent.
+     * Changes the look of the selected object. mask: what changes, of KX.Look. lineWidth: twentieths of a point, 0
+     * for no line. dash and arrows: of KX.Line. width and height: millimetres. transparency: percent.
      */
     public native void ISetObjectAttribute(int mask, int fillColor, int unused1, int lineColor, int lineWidth,
             int dash, int width, int height, int arrows, int unused2, int transparency);
@@ -707,7 +720,7 @@ public class KxNative {
     /** The picture is there. */
     public void OnTavloInsertImage() { note("OnTavloInsertImage"); }
     /**
-     * For the selected picture. mask: what changes, of KX.Effect. Brightness and contrast: -100 to 100.
+     * Changes the selected picture. mask: what changes, of KX.Effect. Brightness and contrast: -100 to 100.
      * transparency: percent. mirror: 1 swaps left and right, flip top and bottom.
      */
     public native void ISetImageEffect(int mask, int brightness, int contrast, int transparency, int mirror,
@@ -741,9 +754,10 @@ public class KxNative {
     // Those of workbooks are below.
 
     /**
-     * changes: 0 inserts a chart in the middle of the view; else what changes of the selected one, of KX.Chart.
-     * type and legend: of KX.Chart. data: the values series by series, itemCount for each. dimension: 1 for depth.
-     * barType: 0 side by side, 1 stacked, 2 as percentages. style: its colours, 1 to 48, 0 the usual ones.
+     * Inserts a chart in the middle of the view, or changes the selected one. changes: 0 inserts; else what
+     * changes, of KX.Chart. type and legend: of KX.Chart. data: the values series by series, itemCount for each.
+     * dimension: 1 for depth. barType: 0 side by side, 1 stacked, 2 as percentages. style: its colours, 1 to 48, 0
+     * the usual ones.
      */
     public native void ISetXwpChart(int changes, int type, String[] data, String[] seriesNames, String[] itemNames,
             int itemCount, int seriesCount, int seriesIn, String title, String xAxisTitle, String yAxisTitle,
@@ -766,8 +780,8 @@ public class KxNative {
      */
     public native void ISearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
     /**
-     * result: one of KX.Search: first BEGUN, in some documents ON_PAGE for each page that is searched, at last how
-     * it ended. replaced: how many, for REPLACED_ALL.
+     * How a search goes on. result: one of KX.Search: first BEGUN, in some documents ON_PAGE for each page that is
+     * searched, at last how it ended. replaced: how many, for REPLACED_ALL.
      */
     public void OnSearchMode(int result, int page, int pageCount, int replaced) {
         note("OnSearchMode", result, page, pageCount, replaced);
@@ -775,9 +789,9 @@ public class KxNative {
     /** Ends the search, and takes its marks away. The last answer may come once more. */
     public native void ISearchStop();
     /**
-     * replace: KX.Search.REPLACE_ONE replaces what a search has selected, and searches on: it answers like a
-     * search, but also FOUND when it has replaced the only place. REPLACE_ALL answers REPLACED_ALL with their
-     * number.
+     * Replaces a text. replace: KX.Search.REPLACE_ONE replaces what a search has selected, and searches on: it
+     * answers like a search, but also FOUND when it has replaced the only place. REPLACE_ALL answers REPLACED_ALL
+     * with their number.
      */
     public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
             int replace);
@@ -789,9 +803,9 @@ public class KxNative {
     /** The link at the caret: bUse tells whether there is one. false in other documents than texts and slides. */
     public native boolean IGetHyperLinkInfo(KX.HYPERLINK_INFO link);
     /**
-     * In a text that is written, the same: the place does not count. In a document that is only shown, the link
-     * under the finger; the first call marks it and returns false. false also for one that leads into the device,
-     * such as to a file, a script or a phone code.
+     * In a document that is only shown, the link under the finger; the first call marks it and returns false.
+     * false also for one that leads into the device, such as to a file, a script or a phone code. In a text that
+     * is being written it does what IGetHyperLinkInfo does.
      */
     public native boolean IGetHyperLinkInfoEx(int x, int y, KX.HYPERLINK_INFO link);
     /**
@@ -807,7 +821,10 @@ public class KxNative {
      * intent: and the like) and codes for the phone are never told.
      */
     public void OnPDFHyperLink(String link) { note("OnPDFHyperLink", link); }
-    /** action: of KX.Place; name: that of the bookmark. In texts. Answers OnBookMarkEditorMode when it is done. */
+    /**
+     * Adds, finds or deletes a bookmark in a text. action: of KX.Place; name: that of the bookmark. Answers
+     * OnBookMarkEditorMode when it is done.
+     */
     public native void IBookmarkEditor(int action, String name);
     /** IBookmarkEditor is done. */
     public void OnBookMarkEditorMode() { note("OnBookMarkEditorMode"); }
@@ -835,7 +852,10 @@ public class KxNative {
     // ---- Reading aloud
     // The engine gives the text, piece by piece, and marks it.
 
-    /** true: the first piece, from the caret or the page; false: the next one. Answers OnTextToSpeachString. */
+    /**
+     * Asks for the text to say. true: the first piece, from the caret or the page; false: the next one. Answers
+     * OnTextToSpeachString.
+     */
     public native void IGetTextToSpeachString(boolean on);
     /** The text to say; empty or null at the end. */
     public void OnTextToSpeachString(String text) { note("OnTextToSpeachString", text); }
@@ -1149,8 +1169,8 @@ public class KxNative {
     /** Ends the entry in the app's field: one of KX.Entry. Answers OnSheetInputField. */
     public native void ISheetInputField(int action);
     /**
-     * result: of KX.SheetResult. With ENTRY_STAYS_OPEN the formula has a fault, and the user goes on writing.
-     * action: as it was asked for.
+     * How ISheetInputField has ended. result: of KX.SheetResult. With ENTRY_STAYS_OPEN the formula has a fault,
+     * and the user goes on writing. action: as it was passed.
      */
     public void OnSheetInputField(int result, int action) { note("OnSheetInputField", result, action); }
     /** The text of the app's field. */
@@ -1168,8 +1188,8 @@ public class KxNative {
     /** Whether the selected cells have values: of KX.Cells; -1 without a selection. */
     public native int IGetCellType();
     /**
-     * One of KX.Function. One cell gets a formula to be confirmed, several get their totals beside them:
-     * OnSheetFunction.
+     * Enters a function: one of KX.Function. One cell gets a formula to be confirmed, several get their totals
+     * beside them: OnSheetFunction.
      */
     public native void ISheetFunction(int function);
     /** The totals of ISheetFunction are there. */
@@ -1181,8 +1201,8 @@ public class KxNative {
     /** Clears the selected cells: CLEAR_FORMATS to CLEAR_ALL of KX.Cells. */
     public native void ISheetClear(int what);
     /**
-     * inserts: 1, or 0 to delete the selected cells. shift: SIDEWAYS to WHOLE_COLUMNS of KX.Cells. If cells would
-     * be lost: OnNotify with KX.Notice.REFUSED.
+     * Inserts or deletes cells. inserts: 1, or 0 to delete the selected ones. shift: SIDEWAYS to WHOLE_COLUMNS of
+     * KX.Cells. If cells would be lost: OnNotify with KX.Notice.REFUSED.
      */
     public native void ISheetInsertCell(int inserts, int shift);
     /** Inserts as many rows as are selected, and count - 1 more. inserts: 0 deletes them. */
@@ -1240,16 +1260,21 @@ public class KxNative {
     public native String IGetPrevCommentText();
     /** Where the cell with the comment is on the screen; all 0 if it is out of sight. */
     public native void IGetCurCommentPos(Rect place);
-    /** options: of KX.SheetSearch. Answers OnSearchMode. ISearchStart and ISetReplace do the same. */
+    /**
+     * Finds or replaces a text in a workbook. options: of KX.SheetSearch. Answers OnSearchMode. ISearchStart and
+     * ISetReplace do the same.
+     */
     public native void ISheetFindReplace(String text, String replacement, int options);
 
     // ---- Workbooks: formats
     // For the selected cells; ISetFontAttribute, ISetCellProperty and IParagraphAlign as well.
 
     /**
-     * category, currency and negative: of KX.Number; UNCHANGED does nothing. separator: 1 for 1,000. date (0 to
-     * 8), time (0 to 3) and fraction (0 to 8): the place in the engine's lists, which begin with 2026/12/31, 13:05
-     * and 1/2.
+     * How the numbers of the selected cells show. category, currency and negative: of KX.Number; UNCHANGED does
+     * nothing. separator: 1 for 1,000. date: 0 to 8 for 2026-12-31, 12-31-2026, 12-31, 31-Dec-26, 31-Dec, Dec-26,
+     * December-26, December 31, 2026 and 31 December 2026. time: 0 to 3 for 13:05, 13:05:09, 1:05 PM and 1:05:09
+     * PM. fraction: 0 to 2 for one to three digits, 3 to 8 for halves, quarters, eighths, sixteenths, tenths and
+     * hundredths.
      */
     public native void ISheetFormat(int category, int decimalPlaces, int separator, int currency, int negative,
             int date, int time, int fraction);
@@ -1268,11 +1293,12 @@ public class KxNative {
     // Sheets are counted from 0, and from 1 in IMovePage, which shows one.
 
     /**
-     * action: one of KX.Sheet. INSERT: before `sheet`, with this name or an own one; copies: 1 for a copy of the
-     * sheet that is shown. MOVE: `count` sheets to the place `destination`. Answers OnSheetEdit.
+     * Inserts, deletes, renames or moves sheets. action: one of KX.Sheet. INSERT: before `sheet`, with this name
+     * or an own one; copies: 1 for a copy of the sheet that is shown. MOVE: `count` sheets to the place
+     * `destination`. Answers OnSheetEdit.
      */
     public native void ISheetEdit(int action, String name, int sheet, int count, int destination, int copies);
-    /** action: one of KX.Sheet; also after undoing one. result: of KX.SheetResult. */
+    /** How ISheetEdit, or undoing it, has ended. action: one of KX.Sheet. result: of KX.SheetResult. */
     public void OnSheetEdit(int action, int result) { note("OnSheetEdit", action, result); }
     /** The number of sheets. */
     public native int IGetSheetCount();
@@ -1335,8 +1361,8 @@ public class KxNative {
     // Slides are pages: IMovePage goes to one, from 1. Where a slide can be 0, it is the current one.
 
     /**
-     * action: one of KX.Slide. INSERT: behind `slide`, with a layout from BLANK on. DELETE answers
-     * OnPptSlideDelete, UP OnPptSlideMovePrev, DOWN OnPptSlideMoveNext.
+     * Adds, deletes or moves a slide. action: one of KX.Slide. INSERT: behind `slide`, with a layout from BLANK
+     * on. DELETE answers OnPptSlideDelete, UP OnPptSlideMovePrev, DOWN OnPptSlideMoveNext.
      */
     public native void ISlideAddMove(int action, int slide, int layout);
     /** The slide is gone. */
@@ -1354,8 +1380,8 @@ public class KxNative {
     /** Inserts an empty slide behind this one. */
     public native void ISlideObjInsert(int width, int height, int slide);
     /**
-     * isDrawn 1: a bitmap of this size and the format RGB_565 for the slide. 0: it is far from the current one,
-     * and has no picture yet; ask with ISlideObjStartEx.
+     * A bitmap of this size and the format RGB_565 for the slide. isDrawn 0: it gets no picture yet, as it is far
+     * from the current one; ask with ISlideObjStartEx.
      */
     public Bitmap OnPptGetSlidesBitmap(int isDrawn, int slide, int width, int height, String title) {
         note("OnPptGetSlidesBitmap", isDrawn, slide, width, height, title);
@@ -1480,7 +1506,10 @@ public class KxNative {
     /** Makes a note with a picture of each page of a PDF: OnTavloImportPDF. width and height: any above 0. */
     public native void ITavloImportPDF(int width, int height, String path, String notePath, String coverPath,
             int unused1, int unused2, String tempFolder);
-    /** step: 0 a page, 1 its small picture, 2 the end. result: below 0, or 0 at the end, when it has failed. */
+    /**
+     * How far ITavloImportPDF is. step: 0 a page, 1 its small picture, 2 the end. result: below 0, or 0 at the
+     * end, when it has failed.
+     */
     public void OnTavloImportPDF(int step, int page, int pageCount, int result) {
         note("OnTavloImportPDF", step, page, pageCount, result);
     }
