@@ -350,7 +350,9 @@ public final class KX {
      * <p>Selected text has two handles, which the app draws: one above its start, on LEFT and TOP, and one below its
      * end, on RIGHT and BOTTOM. The finger takes them there, 30 pixels to each side and up to 70 away from the text.
      * The text then follows at 45 pixels from the finger, which would hide it; in a PDF at the distance that it had.
-     * These numbers are for up to 240 dots per inch, and grow with more.
+     *
+     * <p>A selected object is resized by its corners and the middles of its sides, and turned by a handle 55 pixels
+     * above it. The finger may be 26 pixels off. All these numbers are for up to 240 dots per inch, and grow with more.
      */
     public static final class Points {
         public static final int

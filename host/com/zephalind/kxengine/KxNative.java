@@ -113,11 +113,12 @@ public class KxNative {
 
     /**
      * Opens a file by the ending of its name. Answers OnLoadComplete or OnLoadFail, later OnTotalLoadComplete.
-     * flags: 0, or 0x40 to show plain text in the two colours where KX.View.FIT_TEXT lays it out. locale: as in
+     *
+     * <p>flags: 0, or 0x40 to show plain text in the two colours where KX.View.FIT_TEXT lays it out. locale: as in
      * ISetLocale. tempFolder: where the engine keeps its own files while it works; placesFolder: where
-     * IBookMarkOnOff keeps the places. countsAsModified: 1 when there is something to save from the start.
-     * coverImagePath: as in ITavloSetCoverInfo. newPath: the file is a template, and the document will have this
-     * name. startPageName: the page of a note that is shown first. The last three may be null.
+     * IBookMarkOnOff keeps the places. countsAsModified: 1 when there is something to save from the start. The
+     * last three may be null: coverImagePath as in ITavloSetCoverInfo; newPath, if the file is a template and the
+     * document is to have this name; startPageName, the page of a note that is shown first.
      */
     public native void IOpen(String path, int screenWidth, int screenHeight, int flags, int backgroundColor,
             int textColor, int unused1, int unused2, int unused3, int unused4, int unused5, int locale,
@@ -139,8 +140,9 @@ public class KxNative {
     public void OnTotalLoadComplete() { note("OnTotalLoadComplete"); }
     /**
      * A new document of the kind that the ending names: tvk, docx, doc, txt, xlsx, xls, pptx or ppt. Answers
-     * OnNewDoc; for any other ending nothing happens, without an answer. No file is written before ISaveDocument.
-     * slideLayout: of KX.Slide, 0 for TITLE_SLIDE. flags: 0. The others are those of IOpen.
+     * OnNewDoc; for any other ending nothing happens, without an answer. No file is written before ISaveDocument,
+     * and no caret is shown before a tap or ICaretShow. slideLayout: of KX.Slide, 0 for TITLE_SLIDE. flags: 0. The
+     * others are those of IOpen.
      */
     public native void INewDocument(String path, int screenWidth, int screenHeight, int flags, int slideLayout,
             int locale, int landscape, String tempFolder, String placesFolder);
@@ -216,8 +218,8 @@ public class KxNative {
     /** The settings of the viewer. */
     public native void IGetProperties(KX.PROPERTIES record);
     /**
-     * Changes them, for what is drawn next. Fill the record with IGetProperties first; a colour of 0 stands for
-     * the usual one.
+     * Changes the settings of the viewer, for what is drawn next. Fill the record with IGetProperties first; a
+     * colour of 0 stands for the usual one.
      */
     public native void ISetProperties(KX.PROPERTIES record);
     /** Only stored: the engine draws no small map of the page. */
@@ -360,12 +362,14 @@ public class KxNative {
     // In texts, notes, slides and text boxes. Cells are written with ISheetFocus and ISheetInputField.
 
     /**
-     * What a keyboard or an input method gives. committed: 1 for good, 0 while the next call may still replace it.
-     * kept: how many characters of what it replaces stay, at their start; where there is nothing to replace, the
-     * next call also replaces so many characters before the caret. "\n" begins a new paragraph. Selected text is
-     * replaced. Without a caret, the text goes to where it was last, or to the start of the page, but on a slide
-     * nowhere. Web and mail addresses and numbers of five digits and more show as links: IGetHyperLinkInfo tells
-     * them. Answers OnIMEInsertMode.
+     * Writes what a keyboard or an input method gives. Selected text is replaced. Without a caret, the text goes
+     * to where it was last, or to the start of the page, but on a slide nowhere. "\n" begins a new paragraph. Web
+     * and mail addresses and numbers of five digits and more show as links: IGetHyperLinkInfo tells them. Answers
+     * OnIMEInsertMode.
+     *
+     * <p>committed: 1 for good, 0 while the next call may still replace it. kept: how many characters of what it
+     * replaces stay, at their start; where there is nothing to replace, the next call also replaces so many
+     * characters before the caret.
      */
     public native void IInsertString(String text, int committed, int kept, int unused);
     /** The text of IInsertString is there. */
@@ -528,8 +532,9 @@ public class KxNative {
     public native void IParagraphAlign(int alignment);
     /**
      * Formats paragraphs. mask: what changes, the SETS_ bits of KX.Paragraph. Alignments: of KX.Align. Distances:
-     * points; firstLine below 0 hangs. lineSpacingRule: of KX.Paragraph; spacing: percent or points. textFlow: 1
-     * to 7, the direction of the text in its frame.
+     * points; firstLine below 0 hangs. lineSpacingRule: of KX.Paragraph; spacing: percent or points. rightToLeft:
+     * 1 or 0. textFlow: the text of the frame runs 1 across, 4 down or 5 up, or letter below letter 6 from the
+     * right or 7 from the left; East Asian letters are on their side with 2, and upright with 3.
      */
     public native void ISetParaAttributeMask(int mask, int verticalAlignment, int horizontalAlignment,
             int leftMargin, int rightMargin, int unused, int firstLine, int lineSpacingRule, int spacing,
@@ -543,8 +548,9 @@ public class KxNative {
     /** How high lines are: 1 exactly their height, 0 in percent of their text. */
     public native void ISetLineSpace(int exact);
     /**
-     * Makes the paragraphs a list. numbered: 1 numbers, 0 bullets. preset: 1 to 5, or KX.Paragraph.NO_LIST for
-     * text without a list. restarts: 1 begins at 1 again.
+     * Makes the paragraphs a list. numbered: 1 numbers, 0 bullets. preset: 1 to 5 for 1, 1 in a circle, A, a and
+     * I, or for discs, squares, diamonds, ticks and arrows; KX.Paragraph.NO_LIST ends the list. restarts: 1 begins
+     * at 1 again.
      */
     public native void IBulletNumbering(int numbered, int preset, int restarts);
     /** The list at the caret. */
@@ -704,12 +710,15 @@ public class KxNative {
 
     /**
      * Inserts a file, or the bitmap if path is null, above the text: its centre is at x, y with atPoint, else in
-     * the middle of the view. To put it between two paragraphs, set the caret into an empty one, insert it, and
-     * call ISetTextWrapType with KX.Wrap.IN_LINE: what is typed then comes behind it. width and height count for a
-     * bitmap only: a file has its own size, or that of the page. target: of KX.Picture; page: for a background or
-     * foreground; masterPage: the background of all pages that have none of their own; backgroundIndex: for
-     * ITavloGetBgIndex. replace: in place of the selected one. objectType: 0, or of KX.NoteObject; videoPath: the
-     * file for VIDEO. Answers OnTavloInsertImage, or OnNotify with REFUSED.
+     * the middle of the view. Answers OnTavloInsertImage, or OnNotify with REFUSED.
+     *
+     * <p>To put it between two paragraphs, set the caret into an empty one, insert it, and call ISetTextWrapType
+     * with KX.Wrap.IN_LINE: what is typed then comes behind it.
+     *
+     * <p>width and height count for a bitmap only: a file has its own size, or that of the page. replace: in place
+     * of the selected one. target: of KX.Picture. For a background or foreground, page is its page, masterPage
+     * means all pages that have none of their own, and backgroundIndex is for ITavloGetBgIndex. objectType: 0, or
+     * of KX.NoteObject; videoPath: the file for VIDEO.
      */
     public native void IImageInsert(String path, Bitmap bitmap, int width, int height, boolean replace, int target,
             int objectType, int page, boolean masterPage, String videoPath, int backgroundIndex, boolean atPoint,
@@ -1133,8 +1142,8 @@ public class KxNative {
     /** What is stored with any object under this name: 1, or 0 if there is nothing. page: 0 is the current one. */
     public native int IGetObjectDataOfID(int page, int id, String name, KX.TAVLO_VALUEDATA value);
     /**
-     * Finds pages or objects. mode: one of KX.ObjectSearch. type: for TYPE. text: a tag or a name. Answers one of
-     * the next three.
+     * Finds pages or objects. mode: one of KX.ObjectSearch. type: for TYPE. text: a tag or a name. Answers
+     * OnTavloObjectSearch, OnTavloObjectTypeSearch or OnTavloObjectNameSearch.
      */
     public native void ITavloSearchObject(String text, int type, int mode);
     /** The pages that a search for a TAG or FAVORITE has found. */
@@ -1600,7 +1609,7 @@ public class KxNative {
     public void OnPreSearchMode(int result, int page, int pageCount, int replaced) {
         note("OnPreSearchMode", result, page, pageCount, replaced);
     }
-    /** As ITavloSearchObject: one of the next three. */
+    /** As ITavloSearchObject: OnPreObjectSearch, OnPreObjectTypeSearch or OnPreObjectNameSearch. */
     public native void IPreSearchObject(String text, int type, int mode);
     /** As OnTavloObjectSearch. */
     public void OnPreObjectSearch(int mode, int[] pages) { note("OnPreObjectSearch", mode, pages); }
