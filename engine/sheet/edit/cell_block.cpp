@@ -89,8 +89,7 @@ void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, const xlsSeg
 CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range)
     : m_range(range), m_parts{{range, range.topLeft()}} {
     xlsWorkbook& workbook = sheet.workbook();
-    if (sheet.index() >= 0 && dynamic_cast<PartialWorkbookSource*>(workbook.source()))
-        m_origin = std::make_shared<const Origin>(*workbook.getSheet(sheet.index()));
+    if (sheet.index() >= 0) m_origin = std::make_shared<const Origin>(*workbook.getSheet(sheet.index()));
     const auto hold = [&](CellPosition at, xlsCell cell) { m_cells.push_back({at, at, std::move(cell)}); };
     if (HasRunFormats(sheet, range)) {
         for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
@@ -256,9 +255,13 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
     // Where only values and formulas are pasted, their tables stay plain cells.
     const std::vector<CopiedTable> tables =
         copyTables(m_tables, sheet, shift, mode >= CopyMode::cells ? target : xlsCellRange::unset());
+    const std::optional<CopiedCells> since = changesSince();
+    const xlsCellRange here = Shifted(m_range, shift).intersect(target).value_or(target);
+    const size_t madeRoom = since ? since->changeThatMadeRoom({sheet, here.firstRow, here.firstCol}) : 0;
     const auto first = std::ranges::lower_bound(m_cells, target.firstRow - shift.row, {},
                                                 [](const HeldCell& held) { return held.at.row; });
-    for (const auto& [at, from, cell] : std::ranges::subrange(first, m_cells.end())) {
+    for (const HeldCell& held : std::ranges::subrange(first, m_cells.end())) {
+        const auto& [at, from, cell] = held;
         const CellPosition to = Shifted(at, shift);
         if (to.row > target.lastRow) return;
         const bool isBlank = !cell.hasValue() && !cell.hasFormula() && !cell.storedFormula();
@@ -268,7 +271,10 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
                 sheet.createCellAt(to.row, to.col).setXFIndex(cell.getXFIndex());
             continue;
         }
-        xlsCell copy = context.copyCell(cell, from, to);
+        const std::optional<HeldCell> today =
+            since ? formulaToday(held, *since, madeRoom) : std::optional<HeldCell>();
+        xlsCell copy = context.copyCell(today ? today->cell : cell, today ? today->from : from, to);
+        if (today && copy.hasFormula()) copy.setFormula(sheet.cells.sharedWithCellAbove(to, copy.formula()));
         if (!tables.empty() && copy.hasFormula())
             copy.setFormula(
                 sheet.cells.sharedWithCellAbove(to, ReferringToCopies(copy.formula(), to, tables)));
@@ -287,6 +293,36 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
         if (mode == CopyMode::contents) copy.setXFIndex(placed.getXFIndex());
         placed = std::move(copy);
     }
+}
+
+// Nothing if nothing has shifted.
+std::optional<CopiedCells> CellBlock::changesSince() const {
+    if (!m_origin) return {};
+    const SourceSheet& place = m_origin->place;
+    CopiedCells copied{*(place.sheet ? place.sheet : place.standIn), m_range, {}};
+    m_origin->shifts.forEachChange([&](const ReferenceChange& change) { copied.changes.push_back(change); });
+    return copied.changes.empty() ? std::nullopt : std::optional(std::move(copied));
+}
+
+std::optional<CellBlock::HeldCell> CellBlock::formulaToday(const HeldCell& copied, const CopiedCells& since,
+                                                           size_t madeRoom) {
+    const StoredFormula* stored = copied.cell.storedFormula();
+    if (!copied.cell.hasFormula() && !stored) return {};
+    HeldCell today = copied;
+    if (!stored) {
+        const auto [formula, from] = since.formulaOf(copied.cell.formula(), copied.from, madeRoom);
+        today.cell.setFormula(formula);
+        today.from = from;
+        return today;
+    }
+    const MovedCells others{since.from, xlsCellRange::unset(), since.from, {}, since.changes};
+    const auto place = others.placeOf(since.from, xlsCellRange(copied.from));
+    if (!place) return {};
+    today.from = place->range.topLeft();
+    std::optional<xlsCellRange> block = stored->arrayBlock;
+    if (block) block->offset(today.from.row - copied.from.row, today.from.col - copied.from.col);
+    today.cell.setStoredFormula({MovedFormulaText(stored->text.view(), others), block});
+    return today;
 }
 
 void CellBlock::pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift,

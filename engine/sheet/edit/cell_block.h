@@ -92,6 +92,10 @@ private:
         CellPosition from;  // where the references of its formula count from
         xlsCell cell;
     };
+    std::optional<CopiedCells> changesSince() const;
+    // Nothing for a cell without one.
+    static std::optional<HeldCell> formulaToday(const HeldCell& copied, const CopiedCells& since,
+                                                size_t madeRoom);
 
     xlsCellRange m_range;
     std::vector<HeldCell> m_cells;         // row by row
@@ -103,15 +107,15 @@ private:
     std::vector<xlsHyperlink> m_links;
     std::vector<xlsEditContext::NewName> m_names;  // which the formulas bring from another workbook
 
-    // Where its cells are today: copies get their conditional formats and validation, which only the file
-    // has.
+    // What has shifted since: copied formulas follow it, and copies get the conditional formats and
+    // validation of the cells where these are today, which only the file has.
     struct Origin {
         explicit Origin(xlsSheet& sheet) : shifts(sheet.workbook()), place(shifts.addSheet({&sheet})) {}
 
         SourceCells shifts;
         const SourceSheet& place;
     };
-    std::shared_ptr<const Origin> m_origin;           // null when there is no such file
+    std::shared_ptr<const Origin> m_origin;           // null for cells of another workbook
     std::vector<ReferenceChange::MovedPart> m_parts;  // from the cells of the sheet to those of the block
 };
 

@@ -6,7 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
-#include "engine/sheet/edit/table_growth.h"
+#include "engine/sheet/edit/new_lines.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -26,9 +26,10 @@ constexpr int64_t kLargestArray = 1 << 20;
 
 // Whether the cell's own format shows all that was typed in the form of the suggested one.
 bool ShowsAllOf(const xlsNumberFormat& suggested, const xlsNumberFormat& own) {
-    if (!own.hasDateOrTime() || !suggested.hasDateOrTime())
-        return own.getCategory() == suggested.getCategory() &&
-               describeFormat(own).currency == describeFormat(suggested).currency;
+    if (!own.hasDateOrTime() || !suggested.hasDateOrTime()) {
+        const SheetFormatEvent shown = describeFormat(own), typed = describeFormat(suggested);
+        return shown.category == typed.category && shown.currency == typed.currency;
+    }
     const auto isDuration = [](const xlsNumberFormat& format) {
         return format.sections().front().elapsedUnit != xlsFormatSection::ElapsedUnit::none;
     };
@@ -63,7 +64,7 @@ std::optional<int32_t> PreciseFormOf(uint16_t own) {
 std::optional<int32_t> SuggestedFormat(xlsWorkbook& workbook, const TypedValue& typed,
                                        std::u16string_view text) {
     if (typed.suggestedFormat || !typed.value.isNumber()) return typed.suggestedFormat;
-    const std::optional<xlsStringBuffer> code = codeOfAmount(text);
+    const std::optional<xlsStringBuffer> code = codeOfAmount(withUsualSigns(text));
     const std::optional<xlsNumberFormat> format = code ? xlsNumberFormat::parse(*code) : std::nullopt;
     return format ? std::optional<int32_t>(workbook.addNumFormat(*format)) : std::nullopt;
 }
@@ -170,7 +171,9 @@ bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xl
 }
 
 bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, const ParseOptions& options) {
-    if (!sheet.setFormula(at.row, at.col, text.substr(1), options)) return false;
+    if (!sheet.setFormula(at.row, at.col, text.substr(1), options) &&
+        !sheet.setFormula(at.row, at.col, formulaWithUsualSigns(text.substr(1)), options))
+        return false;
     if (sheet.getCellOrEmptyXF(at.row, at.col).quotePrefix)
         sheet.changeFormats(xlsCellRange(at), [](xlsXF& xf) { xf.quotePrefix = false; });
     // Also in a workbook with manual calculation.
@@ -231,26 +234,28 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     const bool isPlainText = cell && cell->value().isText() && !cell->hasFormula() && !cell->storedFormula();
     if (isPlainText && getEditText(sheet, at.row, at.col) == text) return true;
 
+    const NewLines lines(sheet, xlsCellRange(at));
     edit.rememberCells(sheet, xlsCellRange(at));
     FollowText(sheet, at, text, edit);
     const xlsValidationRule rule =
         sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
+    const bool isFormula =
+        isTypedFormula(text) && sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text;
     if (text.empty()) {
         clearRange(sheet, xlsCellRange(at), ClearMode::contents);
-    } else if (text.starts_with('=') &&
-               sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text) {
-        if (rule.formula || !EnterFormula(sheet, at, text, {.refuseOwnCell = true})) return false;
-    } else if (!EnterValue(sheet, at, xlsStringBuffer(text), rule)) {
-        return false;
+    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {.refuseOwnCell = true})) {
+        // A heading may well begin with a wide "=".
+        if ((isFormula && text.starts_with('=')) || !EnterValue(sheet, at, xlsStringBuffer(text), rule))
+            return false;
     }
-    growTable(sheet, at, edit);
+    lines.join(sheet, edit);
     MakeRoom(sheet, at, edit);
     return true;
 }
 
 bool enterArrayFormula(xlsSheet& sheet, const xlsCellRange& block, std::u16string_view text,
                        xlsSSUndoableEdit& edit) {
-    if (!text.starts_with('=') || block.cellCount() > kLargestArray ||
+    if (!isTypedFormula(text) || block.cellCount() > kLargestArray ||
         !sheet.merged.intersecting(block).empty())
         return false;
     edit.rememberCells(sheet, block);

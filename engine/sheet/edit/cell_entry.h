@@ -19,7 +19,7 @@ xlsCell cellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
 // An empty text clears the contents. False, and the cell stays as it was, for a formula that does not parse,
 // a text that is too long, or a value that the cell's rule refuses.
 bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, xlsSSUndoableEdit& edit);
-// The text begins with "=".
+// The text is a formula.
 bool enterArrayFormula(xlsSheet& sheet, const xlsCellRange& block, std::u16string_view text,
                        xlsSSUndoableEdit& edit);
 

@@ -2,6 +2,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/new_lines.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/edit_context.h"
@@ -185,6 +186,7 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdi
     if (cutFrom ? !m_cells->fitsWhole(*cutFrom, sheet, target) : !m_cells->fits(sheet, target)) return false;
     // A single cell pasted into a merged block leaves the block merged.
     if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
+    const NewLines lines(sheet, target);
     std::vector<xlsShapeBase*> objects;
     if (cutFrom) {
         if (&cutFrom->sheet == &sheet) objects = m_cut->putBackObjects(edit);
@@ -193,6 +195,7 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdi
     } else {
         m_cells->pasteInto(sheet, parts, mode, edit);
     }
+    lines.join(sheet, edit);
     if (mode == CopyMode::everything && m_objects) placeObjects(sheet, target.topLeft(), objects, edit);
     selection.select(target.topLeft(), target.bottomRight(), target.topLeft());
     return true;

@@ -7,6 +7,7 @@
 #include "engine/common/text/wide_text.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/model/cells/typed_value.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/within_file.h"
 #include "engine/sheet/model/workbook.h"
@@ -36,8 +37,10 @@ bool PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, XFIn
     cell.setXFIndex(format);
     const bool staysText =
         workbook.getNumFormatOfXF(workbook.getXF(format)).getCategory() == FormatCategory::text;
-    const bool beginsLikeFormula = !staysText && text.starts_with('=');
-    if (beginsLikeFormula && sheet.setFormulaText(at.row, at.col, text.substr(1))) return true;
+    const bool beginsLikeFormula = !staysText && isTypedFormula(text);
+    if (beginsLikeFormula && (sheet.setFormulaText(at.row, at.col, text.substr(1)) ||
+                              sheet.setFormulaText(at.row, at.col, formulaWithUsualSigns(text.substr(1)))))
+        return true;
     const bool needsMark = beginsLikeFormula || text.starts_with('\'');
     cell = cellFromText(workbook, format, needsMark ? u"'" + xlsStringBuffer(text) : xlsStringBuffer(text));
     if (keepFormats) {

@@ -3,9 +3,11 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::sheet {
 
@@ -82,6 +84,43 @@ void MoveNotes(xlsSheet& sheet, const Permutation& moves, xlsSSUndoableEdit& edi
     }
 }
 
+// The row on which most of an object lies, such as the photo of an article; nothing for one on several.
+std::optional<int32_t> RowOf(const xlsSheet& sheet, const ShapeAnchor& anchor, const SheetRect& box) {
+    const xlsCellRange cells = cornersOf(sheet, anchor);
+    if (cells.firstRow == cells.lastRow || sheet.isRowHidden(cells.firstRow)) return cells.firstRow;
+    const xlsSegmentList& rows = sheet.rowRuns;
+    const int32_t row = rows.indexAt(box.centerY());
+    const int64_t top = std::max<int64_t>(rows.offsetOf(row), box.y),
+                  bottom = std::min<int64_t>(rows.offsetOf(row + 1), box.y + box.height);
+    return 2 * (bottom - top) > box.height ? std::optional(row) : std::nullopt;
+}
+
+// Objects go along with their row, also in columns beside the range that are empty.
+void MoveObjects(xlsSheet& sheet, const xlsCellRange& range, const Permutation& moves,
+                 xlsSSUndoableEdit& edit) {
+    const bool hasHiddenRows = sheet.rowRuns.hasHidden(range.firstRow, range.lastRow);
+    for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
+        ShapeAnchor& anchor = object->anchor;
+        if (anchor.placement == Placement::free || object->groupId != 0) continue;
+        SheetRect box = anchorToTwips(sheet, anchor);
+        const std::optional<int32_t> row = RowOf(sheet, anchor, box);
+        if (!row || *row < range.firstRow || *row > range.lastRow) continue;
+        const xlsCellRange cells = cornersOf(sheet, anchor);
+        const xlsCellRange columns(range.firstRow, cells.firstCol, range.lastRow, cells.lastCol);
+        const auto isBlank = [&](const xlsCellRange& beside) { return isRangeBlank(sheet, beside); };
+        if (!std::ranges::all_of(columns.subtract(range), isBlank)) continue;
+
+        const int32_t to = moves.placeOf({*row, range.firstCol}).row;
+        if (to == *row) continue;
+        edit.shapeWillMove(*object);
+        anchor.firstRow += to - *row;
+        anchor.lastRow += to - *row;
+        if (hasHiddenRows) continue;  // they have no places to measure
+        box.offset(0, static_cast<int32_t>(sheet.rowRuns.offsetOf(to) - sheet.rowRuns.offsetOf(*row)));
+        anchor.setCorners(twipsToAnchor(sheet, box));
+    }
+}
+
 void MoveHiddenFlags(xlsSheet& sheet, int32_t firstRow, const std::vector<int32_t>& order) {
     const xlsSegmentList before = sheet.rowRuns;
     sheet.rowRuns.setHidden(firstRow, firstRow + static_cast<int32_t>(order.size()) - 1, false);
@@ -113,6 +152,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     Permutation moves(request, order);
     PrepareBoundFormulas(sheet, range, moves, edit);
     MoveNotes(sheet, moves, edit);
+    if (request.linesAreRows) MoveObjects(sheet, range, moves, edit);
     {
         const BoundsLifted lifted;
         moves.apply(sheet.cells);

@@ -1,5 +1,5 @@
-// Sorts the rows, or the columns, of a range. Formats, comments and links go with their cells, and relative
-// references keep their distances, as in a copy.
+// Sorts the rows, or the columns, of a range. Formats, comments and links go with their cells, photos and
+// other objects with their row, and relative references keep their distances, as in a copy.
 #pragma once
 
 #include "engine/sheet/model/cells/sort_lines.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -14,8 +15,10 @@ void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit) {
 
     bool hasNumbers = false;
     for (int32_t col = table->range.firstCol; col <= table->range.lastCol; ++col) {
-        const xlsCell* below = sheet.getCell(entered.row, col);
-        if (below && (below->hasFormula() || below->storedFormula())) return;
+        const xlsCell *below = sheet.getCell(entered.row, col), *last = sheet.getCell(above.row, col);
+        const bool goesOn = below && below->hasFormula() && last && last->hasFormula() &&
+                            below->formula()->equals(*last->formula());
+        if (below && !goesOn && (below->hasFormula() || below->storedFormula())) return;
         hasNumbers |= sheet.valueAt(above.row, col).isNumber();
     }
     const xlsOperand &value = sheet.valueAt(entered.row, entered.col),

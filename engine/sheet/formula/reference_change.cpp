@@ -1,6 +1,7 @@
 #include "engine/sheet/formula/reference_change.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/moved_cells.h"
@@ -472,6 +473,74 @@ FormulaPtr MovedCells::formulaOf(const FormulaPtr& formula, const FormulaSite& b
             return placeOf(sheet, range, &own);
         });
     });
+}
+
+size_t CopiedCells::changeThatMadeRoom(FormulaSite target) const {
+    for (size_t index = changes.size(); index-- > 0;) {
+        const ReferenceChange& change = changes[index];
+        if (change.m_kind == ReferenceChange::Kind::Insertion && target.sheet == change.m_sheet &&
+            change.m_cells.contains(target.row, target.column))
+            return index;
+        if (!change.isMove()) target = change.siteBefore(target);
+    }
+    return changes.size();
+}
+
+CopiedCells::Formula CopiedCells::formulaOf(const FormulaPtr& formula, CellPosition cell,
+                                            size_t madeRoom) const {
+    const CellPosition first = formula->isArray() ? formula->arrayBlock()->topLeft() : cell;
+    // The cell when it was copied and after each change, as long as it is there.
+    std::vector<FormulaSite> way{{from, first.row, first.col}};
+    for (const ReferenceChange& change : changes) {
+        const auto place = change.adjustRange(*way.back().sheet, {way.back().row, way.back().column});
+        if (!place) break;
+        way.emplace_back(*place->sheet, place->range.firstRow, place->range.firstCol);
+    }
+    const bool isThere = way.size() > changes.size();
+    const auto hasMoved = [&](size_t index) {
+        const FormulaSite &before = way[index], &after = way[index + 1];
+        return changes[index].isMove() && std::tie(before.sheet, before.row, before.column) !=
+                                              std::tie(after.sheet, after.row, after.column);
+    };
+    // Relative parts stay as they are at the changes for which `goesAlong` holds.
+    const auto follow = [&](auto goesAlong) {
+        return withReferences(formula, [&](const TokenReference& copied) -> std::optional<TokenReference> {
+            const bool isRelative = copied.first.rowRelative && copied.first.columnRelative &&
+                                    copied.last.rowRelative && copied.last.columnRelative;
+            if (isRelative && !copied.externSheet &&
+                cells.containsRange(copied.rangeFrom(first.row, first.col)))
+                return copied;
+            std::optional<TokenReference> today = copied;
+            today->table = {};
+            for (size_t index = 0; today && index < changes.size(); ++index) {
+                const FormulaSite& before = way[std::min(index, way.size() - 1)];
+                if (index + 1 >= way.size() || hasMoved(index) || goesAlong(index)) {
+                    today = changes[index].adjustReference(*today, before, before, nullptr);
+                } else {
+                    const FormulaSite& after = way[index + 1];
+                    const ReferenceChange::Place own{after.sheet, {after.row, after.column}};
+                    today = changes[index].adjustReference(*today, before, after, &own);
+                }
+            }
+            if (!today || copied.table.table == 0) return today;
+            today->table = copied.table;
+            return following(*today, way.back(), way.back(), [](xlsSheet& sheet, const xlsCellRange& range) {
+                return std::optional(ReferenceChange::Place{&sheet, range});
+            });
+        });
+    };
+    const FormulaSite& now = way.back();
+    const int32_t rows = now.row - first.row, columns = now.column - first.col;
+    const auto placed = [&](const FormulaPtr& today) -> Formula {
+        return {
+            today->isArray() ? today->withArrayBlock(movedBy(*today->arrayBlock(), rows, columns)) : today,
+            {cell.row + rows, cell.col + columns}};
+    };
+    // Where a row came between it and the one above, the copied cell may have got its old formula again.
+    const FormulaPtr same = follow([](size_t) { return true; });
+    const xlsCell* today = isThere ? now.sheet->getCell(now.row, now.column) : nullptr;
+    if (today && today->hasFormula() && today->formula()->equals(*same)) return placed(same);
+    return placed(follow([&](size_t index) { return index == madeRoom; }));
 }
 
 FormulaPtr ReferringToCopies(const FormulaPtr& formula, CellPosition at,

@@ -77,6 +77,8 @@ public:
     FormulaPtr adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const;
 
 private:
+    friend struct CopiedCells;
+
     enum class Kind : uint8_t { Insertion, Deletion, Move, Copy, Growth };
 
     ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)

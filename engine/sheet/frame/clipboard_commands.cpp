@@ -4,6 +4,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/new_lines.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/pasted_text.h"
 #include "engine/sheet/frame/commands.h"
@@ -29,6 +30,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
     const CellPosition first = frame.selection().activeCell();
     const xlsCellRange range = rangeOfText(sheet, text, first);
     if (range.isInvalid()) return kNotPossible;
+    const NewLines lines(sheet, range);
     edit.rememberCells(sheet, range);
     if (!pasteText(sheet, text, first, keepFormats)) return kNotPossible;
     // Unmerges cells, because a merged block would hide all values except the first.
@@ -37,6 +39,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
         for (const xlsCellRange& block : sheet.merged.intersecting(part))
             if (!range.isSingleCell()) sheet.merged.remove(block);
     }
+    lines.join(sheet, edit);
     refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
     frame.selection().select(first, range.bottomRight(), first);
     return kDone;

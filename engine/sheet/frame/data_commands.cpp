@@ -5,6 +5,7 @@
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/filtered_rows.h"
+#include "engine/sheet/edit/new_lines.h"
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
@@ -20,23 +21,34 @@ void Select(xlsFrame& frame, const xlsCellRange& range) {
     frame.selection().select(range.topLeft(), range.bottomRight(), range.topLeft());
 }
 
+// The total of what is seen, which is compared with it: SUBTOTAL in a list that is filtered.
+xlsStringBuffer BeginningOf(const xlsSheet& sheet, std::u16string_view function, const xlsCellRange& range) {
+    constexpr std::u16string_view kNumbersForSubtotal[] = {u"9", u"4", u"5", u"1", u"2"};
+    if (range.isInvalid() || rowsHiddenByFilter(sheet, range).empty())
+        return xlsStringBuffer(function) + u'(';
+    const auto choice = std::ranges::find(kAutoSumFunctions, function) - std::begin(kAutoSumFunctions);
+    return u"SUBTOTAL(" + xlsStringBuffer(kNumbersForSubtotal[choice]) + u',';
+}
+
 int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     xlsSheetController& controller = frame.controller;
     if (!controller.beginEdit()) return kNothingDone;
-    const xlsStringBuffer placeholder = u"=" + xlsStringBuffer(function) + u"()";
+    const std::optional<xlsCellRange> range =
+        proposeSumRange(frame.getActiveSheet(), controller.editState()->cell);
+    const xlsStringBuffer placeholder =
+        u'=' + BeginningOf(frame.getActiveSheet(), function, range.value_or(xlsCellRange::unset())) + u')';
     controller.replaceText({0, controller.field().getText().size()}, placeholder);
     controller.setCaret(placeholder.size() - 1);
-    if (const std::optional<xlsCellRange> range =
-            proposeSumRange(frame.getActiveSheet(), controller.editState()->cell)) {
+    if (range) {
         Select(frame, *range);
         controller.insertSelectionReference();
     }
     return kEntryHasBegun;
 }
 
-xlsStringBuffer FormulaOf(const AutoSumPlan::Total& total, std::u16string_view function) {
-    xlsStringBuffer text(function);
-    text += '(';
+xlsStringBuffer FormulaOf(const xlsSheet& sheet, const AutoSumPlan::Total& total,
+                          std::u16string_view function) {
+    xlsStringBuffer text = BeginningOf(sheet, function, total.of);
     AppendRangeRefA1(text, total.of);
     return text += ')';
 }
@@ -45,7 +57,7 @@ bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_v
               xlsSSUndoableEdit& edit) {
     return isWithinFile(sheet, xlsCellRange(total.cell)) &&
            checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
-           enterCellText(sheet, total.cell, u'=' + FormulaOf(total, function), edit);
+           enterCellText(sheet, total.cell, u'=' + FormulaOf(sheet, total, function), edit);
 }
 
 // Whether the selection still has the totals of the last time, and they are to become those of another
@@ -55,7 +67,7 @@ bool ReplacesTotals(xlsFrame& frame, std::u16string_view function) {
     const auto areThere = [&](std::u16string_view before) {
         return before != function && std::ranges::all_of(plan.totals, [&](const AutoSumPlan::Total& total) {
                    return getFormulaText(frame.getActiveSheet(), total.cell.row, total.cell.col) ==
-                          RefString(FormulaOf(total, before));
+                          RefString(FormulaOf(frame.getActiveSheet(), total, before));
                });
     };
     return sheet == &frame.getActiveSheet() && plan.selection == frame.selection().activeRange() &&
@@ -105,9 +117,11 @@ int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange&
     const FillMode mode = fillMode(frame.getActiveSheet(), seed, target, inverted);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
+            const NewLines lines(*sheet, target);
             FilteredRows hidden(*sheet, target);
             if (!autoFill(*sheet, seed, target, mode, edit)) return kNothingDone;
             hidden.putBack(*sheet);
+            lines.join(*sheet, edit);
         }
         Select(frame, seed.united(target));
         return kDone;
@@ -120,6 +134,7 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             const CellBlock block(*sheet, source);
             const xlsCellRange target = block.placedAt(to);
+            const NewLines lines(*sheet, target);
             const CutFrom from{*sheet, {{source, source}}, {}, {}};
             if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
             if (!copies) cutBlock(*sheet, source, edit);
@@ -128,6 +143,7 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
                 block.pasteOver(*sheet, target, to, CopyMode::everything, edit);
             else
                 block.moveTo(from, *sheet, to, edit);
+            lines.join(*sheet, edit);
             Select(frame, target);
         }
         return kDone;

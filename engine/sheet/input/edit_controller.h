@@ -14,6 +14,7 @@
 #include "engine/sheet/edit/saved_selection.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/input/formula_field.h"
+#include "engine/sheet/model/cells/typed_value.h"
 
 namespace kx::sheet {
 
@@ -39,7 +40,7 @@ public:
     // Null while no entry is open.
     const xlsCellEditState* editState() const { return m_edit ? &*m_edit : nullptr; }
     bool isEditing() const { return m_edit.has_value(); }
-    bool isFormulaMode() const { return m_edit && m_field.getText().starts_with('='); }
+    bool isFormulaMode() const { return m_edit && isTypedFormula(m_field.getText()); }
     // Whether an entry is open and its text differs from the cell.
     bool hasChanges() const;
     bool isActiveCellLocked() const;

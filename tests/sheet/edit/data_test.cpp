@@ -152,6 +152,30 @@ TEST_F(Data, ASortTakesFormulasAndCommentsAlong) {
     EXPECT_EQ(ask(EventCode::sort, SortEvent{true, {1}}), -3);
 }
 
+TEST_F(Data, ASortTakesThePhotosOfItsRowsAlong) {
+    fill("A1:B3", {"c", "3", "a", "1", "b", "2"});
+    const auto add = [&](const xlsClientAnchor& corners, Placement placement = Placement::move) {
+        xlsShapeBase& photo = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+        photo.anchor.setCorners(corners);
+        photo.anchor.placement = placement;
+        return &photo;
+    };
+    const xlsShapeBase* const photos[] = {
+        add({{0, 1}, 100, 20, 900, 200}), add({{0, 2, 1, 2}, 100, 20, 900, 40}),
+        add({{0, 3, 2, 3}, 0, 0, 900, 200}), add({{0, 4}, 0, 0, 900, 200}, Placement::free)};
+    const auto places = [&] {
+        std::string all;
+        for (const xlsShapeBase* photo : photos) all += NameOf(photo->anchor) + ' ';
+        return all;
+    };
+    const std::string before = places();
+    frame->sortRange = Cells("A1:B3");
+    ask(EventCode::sort, SortEvent{true, {1}});
+    EXPECT_EQ(places(), "B3 C3:C4 D1:D3 E1 ") << "beside the list, too, but not what lies on several rows";
+    ask(EventCode::undo);
+    EXPECT_EQ(places(), before);
+}
+
 // From one of its cells, and from its columns.
 TEST_F(Data, HeadingsStayAboveWhatIsSorted) {
     struct Table {
@@ -231,6 +255,18 @@ TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
         EXPECT_EQ(rowsShown(), "Apple 2;pear 2;") << name;
         ask(EventCode::undo);
     }
+}
+
+TEST_F(Filter, ATotalBelowItIsThatOfWhatIsSeen) {
+    choose(0, "pear");
+    select("B7");
+    EXPECT_EQ(autoSum(*frame, 0), kEntryHasBegun);
+    EXPECT_EQ(field, "=SUBTOTAL(9,B2:B6)");
+    press();
+    EXPECT_EQ(shown("B7"), "12");
+    select("B2:B6");
+    EXPECT_EQ(autoSum(*frame, 3), kDone);
+    EXPECT_EQ(entries("B6"), "=SUBTOTAL(1,B2:B5)");
 }
 
 TEST_F(Filter, BeginsAtTheHeadingsThatAreSelected) {

@@ -31,6 +31,14 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
         {"=sum(1,2", "3", "=SUM(1,2)", ValueType::Number},
         {"=\"(\"&1", "(1", "=\"(\"&1", ValueType::Text},
         {"36:30", "36:30:00", "36:30:00", ValueType::Number},
+        {"１００", "100", "100", ValueType::Number},
+        {"١٢٫٥", "12.5", "12.5", ValueType::Number},
+        {"−５０％", "-50%", "-50%", ValueType::Number},
+        {"￥500", "¥500", "500", ValueType::Number},
+        {"＝ＳＵＭ（１，２）", "3", "=SUM(1,2)", ValueType::Number},
+        {"＝\"１\"&2", "１2", "=\"１\"&2", ValueType::Text},
+        {"＝ Title ＝", "＝ Title ＝", "'＝ Title ＝", ValueType::Text},
+        {"Ａ１", "Ａ１", "Ａ１", ValueType::Text},
     };
     for (int32_t row = 0; const auto& each : cases) {
         const std::string cell = NameOf({row, 0});
@@ -121,7 +129,7 @@ TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
     }
 }
 
-TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
+TEST_F(Entry, DatesAndAmountsAreTypedAsTheirCellsShowThem) {
     for (const auto& [code, typed, expected] : std::initializer_list<std::array<const char*, 3>>{
              {"dd.mm.yyyy", "5.12.2026", "05.12.2026"},
              {"dd.mm.yyyy", "05.12.26", "05.12.2026"},
@@ -132,6 +140,10 @@ TEST_F(Entry, DatesAreTypedAsTheirCellsShowThem) {
              {"dd/mm", "5/12", "05-12"},
              {"d-mmm-yyyy", "3/5/2026", "5-Mar-2026"},
              {"d-mmm-yyyy", "31/12/2026", "31-Dec-2026"},
+             {"#,##0.00\\ \"€\"", "14.20 €", "14.20 €"},
+             {"General", "Dec 5", "5-Dec"},
+             {"General", "5 dec", "5-Dec"},
+             {"General", "DEC5", "DEC5"},
          }) {
         const uint16_t format =
             frame->getWorkbook().addNumFormat(xlsNumberFormat::fromFile(Utf8ToUtf16(code)));

@@ -63,13 +63,33 @@ std::optional<TypedValue> ParseDayFirst(const xlsWorkbook& workbook, std::u16str
     return date ? parseText(*date, workbook) : std::nullopt;
 }
 
+constexpr char16_t kFirstWide = 0xFF01, kLastWide = 0xFF5E, kWideEquals = u'＝';
+
+char16_t NarrowForm(char16_t unit) {
+    return unit >= kFirstWide && unit <= kLastWide ? static_cast<char16_t>(unit - kFirstWide + u'!') : unit;
+}
+
 // Web pages and other programs put spaces of all widths between an amount and its sign.
-xlsStringBuffer WithPlainSpaces(std::u16string_view text) {
-    constexpr std::u16string_view kSpaces = u"\u00A0\u2007\u2009\u202F";
-    xlsStringBuffer plain(text);
-    std::ranges::replace_if(
-        plain, [&](char16_t unit) { return kSpaces.find(unit) != kSpaces.npos; }, u' ');
-    return plain;
+char16_t UsualSign(char16_t unit) {
+    constexpr std::pair<char16_t, std::u16string_view> kSigns[] = {{u' ', u"\u00A0\u2007\u2009\u202F\u3000"},
+                                                                   {u'-', u"\u2212"},
+                                                                   {u'%', u"٪"},
+                                                                   {u'.', u"٫"},
+                                                                   {u',', u"٬"},
+                                                                   {u'£', u"￡"},
+                                                                   {u'¥', u"￥"},
+                                                                   {u'₩', u"￦"}};
+    // Of Arabic, Persian, Indian and other scripts: the zeros, which the other digits follow.
+    constexpr std::u16string_view kZeros =
+        u"\u0660\u06F0\u07C0\u0966\u09E6\u0A66\u0AE6\u0B66\u0BE6\u0C66\u0CE6\u0D66\u0E50\u0ED0\u0F20"
+        u"\u1040\u17E0\u1810";
+    if (unit < 0x80) return unit;
+    for (const auto& [usual, others] : kSigns)
+        if (others.find(unit) != others.npos) return usual;
+    for (const char16_t zero : kZeros)
+        if (unit >= zero && unit < zero + 10) return static_cast<char16_t>(unit - zero + u'0');
+    const char16_t narrow = NarrowForm(unit);
+    return IsAsciiLetter(narrow) ? unit : narrow;
 }
 
 // A number in a cell that shows dates or times. Empty for one that is no date.
@@ -118,14 +138,35 @@ xlsStringBuffer toPercentText(double value) {
 
 bool IsReadAsText(const xlsWorkbook& workbook, const xlsNumberFormat& format, std::u16string_view text) {
     return format.getCategory() == FormatCategory::text ||
-           (!text.starts_with('=') && !parseTyped(workbook, format, text));
+           (!isTypedFormula(text) && !parseTyped(workbook, format, text));
 }
 
 }  // namespace
 
+xlsStringBuffer withUsualSigns(std::u16string_view text) {
+    xlsStringBuffer usual(text);
+    std::ranges::transform(usual, usual.begin(), UsualSign);
+    return usual;
+}
+
+bool isTypedFormula(std::u16string_view text) {
+    return !text.empty() && (text.front() == u'=' || text.front() == kWideEquals);
+}
+
+xlsStringBuffer formulaWithUsualSigns(std::u16string_view formula) {
+    xlsStringBuffer usual;
+    bool isInText = false;
+    for (const char16_t unit : formula) {
+        const char16_t sign = NarrowForm(UsualSign(unit));
+        isInText ^= sign == u'"';
+        usual += isInText && sign != u'"' ? unit : sign;
+    }
+    return usual;
+}
+
 std::optional<TypedValue> parseTyped(const xlsWorkbook& workbook, const xlsNumberFormat& own,
                                      std::u16string_view text) {
-    const xlsStringBuffer plain = WithPlainSpaces(text);
+    const xlsStringBuffer plain = withUsualSigns(text);
     std::optional<TypedValue> typed = IsDayFirst(own) ? ParseDayFirst(workbook, plain) : std::nullopt;
     if (!typed) typed = parseText(plain, workbook);
     if (!typed && own.hasDate()) typed = ParseDayFirst(workbook, plain);

@@ -1,0 +1,246 @@
+#include "engine/sheet/edit/column_formulas.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/referenced_sheet.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// Behind more of them another list begins.
+constexpr int32_t kMostEmptyRows = 100;
+
+// New rows, with the nearest ones around them that have any content; -1 without.
+struct NewRows {
+    int32_t first;
+    int32_t last;
+    int32_t above = -1;
+    int32_t below = -1;
+
+    // How many rows came between the others, and how many of them are still empty behind the new ones.
+    int32_t inserted() const { return below - above - 1; }
+    int32_t emptyBehind() const { return below - last - 1; }
+};
+
+bool HasContent(const xlsCell* cell) {
+    return cell && (cell->hasValue() || cell->hasFormula() || cell->storedFormula());
+}
+
+int32_t NearestFilledRow(const xlsSheet& sheet, int32_t row, int32_t step) {
+    for (int32_t passed = 0; passed <= kMostEmptyRows; ++passed, row += step) {
+        const xlsRow* cells = sheet.cells.getRow(row);
+        if (!cells) return -1;
+        if (std::ranges::any_of(cells->cells(), [](const xlsCell& cell) { return HasContent(&cell); }))
+            return row;
+    }
+    return -1;
+}
+
+// A formula at this cell of a list, where relative references to rows above have come so many rows further
+// from it, or nearer with a negative number.
+FormulaPtr WithRowsBetween(const FormulaPtr& formula, const FormulaSite& site, int32_t rows) {
+    std::vector<xlsFormulaToken> tokens(formula->tokens().begin(), formula->tokens().end());
+    bool isChanged = false;
+    for (xlsFormulaToken& token : tokens) {
+        if (!token.reference() || referencedSheet(*token.reference(), site.sheet) != site.sheet) continue;
+        TokenReference reference = *token.reference();
+        for (RefCorner* corner : {&reference.first, &reference.last}) {
+            const int32_t row = corner->rowFrom(site.row);
+            if (!corner->rowRelative || row >= site.row + std::min(rows, 0) || row < rows) continue;
+            corner->row = (corner->row - rows) & kLastRow;
+            isChanged = true;
+        }
+        token.data = reference;
+    }
+    return isChanged ? std::make_shared<const xlsCompiledFormula>(std::move(tokens), std::nullopt) : formula;
+}
+
+class ListColumn {
+public:
+    ListColumn(xlsSheet& sheet, const NewRows& rows, int32_t col) : m_sheet(sheet), m_rows(rows), m_col(col) {
+        if (const xlsTable* table = findTableAround(sheet, {rows.first, col, rows.last, col}))
+            m_table = table->dataRows();
+    }
+
+    const xlsCell* cell(int32_t row) const { return m_sheet.getCell(row, m_col); }
+    FormulaPtr formula(int32_t row) const {
+        const xlsCell* found = row < 0 ? nullptr : cell(row);
+        return found && found->hasFormula() && !found->isArrayFormula() ? found->formula() : nullptr;
+    }
+
+    // The one that all rows have; null if one has another or a value.
+    FormulaPtr commonFormula() const {
+        if (const FormulaPtr above = formula(m_rows.above); above && isCommon(above)) return above;
+        const FormulaPtr below = formula(m_rows.below);
+        const FormulaPtr before =
+            below ? WithRowsBetween(below, siteAt(m_rows.below), -m_rows.inserted()) : nullptr;
+        return before && isCommon(before) ? before : nullptr;
+    }
+
+    // Whether what it reads in the row is there, as far as the other rows have it. One that reads nothing
+    // there, such as a running number, waits for any number.
+    bool isReady(const FormulaPtr& formula, int32_t row) const {
+        bool readsRow = false, readsAny = false;
+        for (const xlsFormulaToken& token : formula->tokens()) {
+            const TokenReference* reference = token.reference();
+            if (!reference || referencedSheet(*reference, &m_sheet) != &m_sheet) continue;
+            const xlsCellRange cells = reference->rangeFrom(row, m_col);
+            if (cells.firstRow > row || cells.lastRow < row) continue;
+            const auto isFilled = [&](int32_t col) { return isLikeOthers(row, col); };
+            const bool isThere = anyColumn(cells.firstCol, cells.lastCol, row, isFilled);
+            const auto isUsual = [&](int32_t col) { return HasContent(m_sheet.getCell(modelRow(), col)); };
+            if (!isThere && anyColumn(cells.firstCol, cells.lastCol, modelRow(), isUsual)) return false;
+            readsRow = true;
+            readsAny |= isThere;
+        }
+        const auto isNumber = [&](int32_t col) {
+            return isLikeOthers(row, col) && m_sheet.valueAt(row, col).isNumber() && isInList(col);
+        };
+        return readsAny || (!readsRow && anyColumn(0, kLastColumn, row, isNumber));
+    }
+
+    // The row behind goes on from the new one, if it went on from the one above.
+    void reconnectRowBehind(xlsSSUndoableEdit& edit) const {
+        const FormulaPtr last = formula(m_rows.last), behind = formula(m_rows.below);
+        if (!last || !behind || behind->equals(*last)) return;
+        const FormulaSite site = siteAt(m_rows.below);
+        if (!behind->equals(*WithRowsBetween(last, site, m_rows.inserted())) || !mayChange(m_rows.below))
+            return;
+        edit.cellWillChange(m_sheet, m_rows.below, m_col, behind);
+        m_sheet.getCell(m_rows.below, m_col)->setFormula(WithRowsBetween(last, site, m_rows.emptyBehind()));
+        m_sheet.workbook().markChanged();
+    }
+
+    bool isEmpty(int32_t row) const { return !HasContent(cell(row)); }
+    bool mayChange(int32_t row) const {
+        const xlsCellRange own(row, m_col);
+        return checkRange(m_sheet, own) == RangeVerdict::allowed && m_sheet.merged.intersecting(own).empty();
+    }
+
+    void place(const FormulaPtr& formula, int32_t row, xlsSSUndoableEdit& edit) const {
+        edit.rememberCells(m_sheet, xlsCellRange(row, m_col));
+        xlsCell& placed = m_sheet.createCellAt(row, m_col);
+        const xlsCell* model = cell(modelRow());
+        if (placed.getXFIndex() == kDefaultXF && model) placed.setXFIndex(model->getXFIndex());
+        m_sheet.setCellFormula(row, m_col, formula);
+        m_sheet.workbook().getFormulaEngine().calculateCell(m_sheet, row, m_col);
+    }
+
+private:
+    FormulaSite siteAt(int32_t row) const { return {m_sheet, row, m_col}; }
+    int32_t modelRow() const { return formula(m_rows.above) ? m_rows.above : m_rows.below; }
+
+    // Of the cells that are there in the row.
+    template <typename Predicate>
+    bool anyColumn(int32_t first, int32_t last, int32_t row, Predicate matches) const {
+        const xlsRow* cells = m_sheet.cells.getRow(row);
+        return cells && std::ranges::any_of(cells->cells(first, last),
+                                            [&](const xlsCell& cell) { return matches(cell.column()); });
+    }
+    // A formula below values is a total.
+    bool isLikeOthers(int32_t row, int32_t col) const {
+        const xlsCell *own = m_sheet.getCell(row, col), *other = m_sheet.getCell(modelRow(), col);
+        return HasContent(own) && HasContent(other) && own->hasFormula() == other->hasFormula();
+    }
+    bool isInList(int32_t col) const {
+        for (int32_t between = std::min(col, m_col); between <= std::max(col, m_col); ++between)
+            if (!HasContent(m_sheet.getCell(modelRow(), between))) return false;
+        return true;
+    }
+
+    bool readsRowsAbove(const FormulaPtr& formula) const {
+        constexpr int32_t kAnyRow = kRowCount / 2;
+        return WithRowsBetween(formula, siteAt(kAnyRow), 1) != formula;
+    }
+    bool has(const FormulaPtr& formula, int32_t row) const {
+        const FormulaPtr own = this->formula(row);
+        return own && (own == formula || own->equals(*formula));
+    }
+    bool isWord(int32_t row) const { return !cell(row)->hasFormula() && cell(row)->value().isText(); }
+    bool isTotal(int32_t row) const {
+        const FormulaPtr own = formula(row);
+        return own && std::ranges::any_of(own->tokens(), [&](const xlsFormulaToken& token) {
+                   const TokenReference* reference = token.reference();
+                   return reference && referencedSheet(*reference, &m_sheet) == &m_sheet &&
+                          reference->rangeFrom(row, m_col).intersects({0, m_col, row - 1, m_col});
+               });
+    }
+    // Of a table all rows count. Without one, the cell may be a heading or a total.
+    bool endsListAbove(int32_t row) const {
+        return isEmpty(row) ||
+               (!m_table && (isWord(row) || hasHeading(m_sheet, {row, m_col, row + 1, m_col})));
+    }
+    bool endsListBelow(int32_t row) const {
+        return isEmpty(row) || (!m_table && (isWord(row) || isTotal(row)));
+    }
+
+    bool isCommon(const FormulaPtr& formula) const {
+        const int32_t first = m_table ? m_table->firstRow : 0, last = m_table ? m_table->lastRow : kLastRow;
+        int32_t top = m_rows.above;
+        while (top >= first && has(formula, top)) --top;
+        const int32_t rowsAbove = m_rows.above - top;
+        const bool isAtEnd = top < first || endsListAbove(top);
+        // The first row of a running balance has nothing to go on from, nor would this one.
+        if (readsRowsAbove(formula) ? isAtEnd && rowsAbove == 0 : !isAtEnd) return false;
+
+        int32_t rowsBelow = 0;
+        if (const int32_t below = m_rows.below; below >= 0 && below <= last) {
+            const bool goesOn =
+                has(formula, below) || has(WithRowsBetween(formula, siteAt(below), m_rows.inserted()), below);
+            if (goesOn) ++rowsBelow;
+            while (goesOn && below + rowsBelow <= last && has(formula, below + rowsBelow)) ++rowsBelow;
+            if (below + rowsBelow <= last && !endsListBelow(below + rowsBelow)) return false;
+        }
+        // Beyond empty rows another list may begin.
+        const bool isBeside = rowsAbove > 0 ? rowsBelow > 0 || m_rows.above == m_rows.first - 1
+                                            : m_rows.above == m_rows.first - 1 || m_rows.emptyBehind() == 0;
+        return isBeside && rowsAbove + rowsBelow >= (m_table ? 1 : 2);
+    }
+
+    xlsSheet& m_sheet;
+    const NewRows& m_rows;
+    int32_t m_col;
+    std::optional<xlsCellRange> m_table;  // its data
+};
+
+}  // namespace
+
+std::vector<CellPosition> continueFormulas(xlsSheet& sheet, int32_t firstRow, int32_t lastRow,
+                                           xlsSSUndoableEdit& edit) {
+    const NewRows rows{firstRow, lastRow, NearestFilledRow(sheet, firstRow - 1, -1),
+                       NearestFilledRow(sheet, lastRow + 1, 1)};
+    std::set<int32_t> columns;
+    for (const int32_t row : {rows.above, rows.below}) {
+        const xlsRow* cells = sheet.cells.getRow(row);
+        if (!cells) continue;
+        for (const xlsCell& cell : cells->cells())
+            if (cell.hasFormula()) columns.insert(cell.column());
+    }
+    std::vector<CellPosition> continued;
+    // A formula may read what another one gives.
+    for (size_t before = SIZE_MAX; before != continued.size();) {
+        before = continued.size();
+        for (const int32_t col : columns) {
+            const ListColumn column(sheet, rows, col);
+            FormulaPtr common;
+            for (int32_t row = firstRow; row <= lastRow; ++row) {
+                if (!column.isEmpty(row) || !column.mayChange(row)) continue;
+                if (!common && !(common = column.commonFormula())) break;
+                if (!column.isReady(common, row)) continue;
+                column.place(common, row, edit);
+                continued.push_back({row, col});
+            }
+        }
+    }
+    for (const int32_t col : columns) ListColumn(sheet, rows, col).reconnectRowBehind(edit);
+    return continued;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,177 @@
+// Lines that are added to lists: what is typed, pasted or copied into new rows counts.
+#include "tests/sheet/edit/edited_book.h"
+
+namespace kx::sheet {
+namespace {
+
+class NewLine : public EditedBook {
+protected:
+    void insertRows(const char* rows, bool inserts = true) {
+        select(rows);
+        ask(EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = inserts});
+    }
+    void copy(const char* from) {
+        select(from);
+        ASSERT_EQ(ask(EventCode::copy), kDone);
+        text = result.clipboard.text;
+    }
+    void pasteAt(const char* address) {
+        select(address);
+        ASSERT_EQ(ask(EventCode::paste, ClipboardEvent{.text = text}), kDone);
+    }
+    // What has just been done is one step.
+    void undoAndRedo(const std::string& before, const char* cells) {
+        const std::string after = entries(cells);
+        ask(EventCode::undo);
+        EXPECT_EQ(entries(cells), before);
+        ask(EventCode::redo);
+        EXPECT_EQ(entries(cells), after);
+    }
+    std::string text;
+};
+
+TEST_F(NewLine, CopiedFormulasFollowWhatShiftsBeforeTheyArePasted) {
+    fill("A1:C5", {"Rent", "600", "=B1/$B$4", "Food", "300", "=B2/$B$4", "Fun", "100", "=B3/$B$4", "Sum",
+                   "=SUM(B1:B3)", "", "", "", "=SUM(C1:C3)"});
+    copy("2:2");
+    insertRows("3:3");
+    pasteAt("A3");
+    EXPECT_EQ(entries("C2:C4"), "=B2/$B$5|=B3/$B$5|=B4/$B$5");
+    ask(EventCode::undo);
+    ask(EventCode::undo);
+    pasteAt("A7");
+    EXPECT_EQ(entries("C7"), "=B7/$B$4") << "the row was taken back";
+
+    copy("B4:B5");
+    insertRows("2:2");
+    pasteAt("E5");
+    EXPECT_EQ(entries("E5"), "=SUM(E1:E4)");
+    insertRows("5:5", false);
+    pasteAt("F5");
+    EXPECT_EQ(entries("F5"), "=SUM(F1:F4)") << "of a cell that is gone";
+
+    showSheet(1);
+    fill("A1:B4", {"1", "=A1", "2", "=B1+A2", "3", "=B2+A3", "4", "=B3+A4"});
+    copy("3:3");
+    insertRows("3:3");
+    pasteAt("A3");
+    EXPECT_EQ(entries("B3:B5"), "=B2+A3|=B3+A4|=B4+A5") << "room above the copied row";
+}
+
+TEST_F(NewLine, ATotalTakesInWhatIsWrittenRightAboveIt) {
+    const struct {
+        const char *total, *written, *after;
+    } cases[] = {
+        {"=SUM(A1:A2)", "5", "=SUM(A1:A3)"},
+        {"=SUM($A$1:$A$2)*1.1", "=2*4", "=SUM($A$1:$A$3)*1.1"},
+        {"=SUMIF(B1:B2,\">1\",A1:A2)", "5", "=SUMIF(B1:B3,\">1\",A1:A3)"},
+        {"=MAX(A2)", "5", "=MAX(A2:A3)"},
+        {"=A2*1.1", "5", "=A2*1.1"},
+        {"=SUM(A1:A2)", "net", "=SUM(A1:A2)"},
+        {"=SUM(A1:A2)", "19%", "=SUM(A1:A2)"},
+        {"=SUM(A1:A2)*1.1", "=SUM(A1:A2)", "=SUM(A1:A2)*1.1"},
+        {"=SUM(A1:A2)-A3", "5", "=SUM(A1:A2)-A3"},
+        {"=SUM(A1:A1)", "5", "=SUM(A1:A1)"},
+    };
+    fill("A1:B2", {"1", "2", "3", "4"});
+    for (const auto& [total, written, after] : cases) {
+        sheet().cells.removeCells(Cells("A3:A4"));
+        enter("A4", total);
+        enter("A3", written);
+        EXPECT_EQ(entries("A4"), after) << written;
+        undoAndRedo(total, "A4");
+    }
+
+    showSheet(1);
+    fill("A1:D3", {"1", "2", "", "=SUM(A1:B1)", "3", "4", "", "=SUM(A2:B2)", "=SUM(A1:A2)", "", "", ""});
+    insertRows("3:4");
+    fill("A3:A4", {"10", "20"});
+    EXPECT_EQ(entries("A5"), "=SUM(A1:A4)") << "two rows, from the top";
+    enter("C1", "5");
+    EXPECT_EQ(entries("D1:D2"), "=SUM(A1:C1)|=SUM(A2:B2)");
+    enter("A5", "");
+    enter("A6", "=SUM(A1:A4)");
+    select("A5");
+    ask(EventCode::paste, ClipboardEvent{.text = "6"});
+    EXPECT_EQ(entries("A6"), "=SUM(A1:A5)");
+}
+
+TEST_F(NewLine, WhatNamesTheSameCellsAsTheTotalGoesAlong) {
+    fill("A1:D5",
+         {"Sum", "Share", "So far", "Last two", "1", "=A2/SUM(A$2:A$3)", "=SUM(A$2:A2)", "", "3",
+          "=A3/SUM(A$2:A$3)", "=SUM(A$2:A3)", "=SUM(A2:A3)", "=SUM(A2:A3)", "", "", "", "=AVERAGE(A2:A3)"});
+    showSheet(1);
+    enter("A1", "=SUM(Sheet1!A2:A3)");
+    showSheet(0);
+    insertRows("4:4");
+    enter("A4", "4");
+    EXPECT_EQ(entries("A2:D4"),
+              "1 =A2/SUM(A$2:A$4) =SUM(A$2:A2) _|3 =A3/SUM(A$2:A$4) =SUM(A$2:A3) =SUM(A2:A3)|"
+              "4 =A4/SUM(A$2:A$4) =SUM(A$2:A4) _");
+    EXPECT_EQ(entries("A5:A6"), "=SUM(A2:A4)|=AVERAGE(A2:A4)");
+    showSheet(1);
+    EXPECT_EQ(shown("A1"), "8");
+    showSheet(0);
+    insertRows("2:2");
+    enter("A2", "10");
+    EXPECT_EQ(entries("A6:A7"), "=SUM(A2:A5)|=AVERAGE(A2:A5)") << "a first line";
+    enter("A1", "2026");
+    insertRows("2:2");
+    enter("A2", "10");
+    EXPECT_EQ(entries("A7"), "=SUM(A3:A6)") << "not below a heading";
+}
+
+TEST_F(NewLine, GetsTheFormulasThatAllOthersHave) {
+    const std::vector<std::string> invoice = {"Item", "Number", "Price", "Sum",        "Pen", "3",
+                                              "2",    "=B2*C2", "Ink",   "1",          "5",   "=B3*C3",
+                                              "Sum",  "",       "",      "=SUM(D2:D3)"};
+    fill("A1:D4", invoice);
+    for (const char* row : {"4", "3", "2"}) {
+        const std::string cells = "A" + std::string(row) + ":C" + row, sum = "D" + std::string(row);
+        insertRows((std::string(row) + ":" + row).c_str());
+        fill(cells, {"Tea", "2"});
+        EXPECT_EQ(entries(sum), "_") << "a heading has none";
+        fill("C" + std::string(row) + ":C" + row, {"10"});
+        EXPECT_EQ(entries(sum), "=B" + std::string(row) + "*C" + row);
+        undoAndRedo("_", sum.c_str());
+    }
+    EXPECT_EQ(shown("D2:D7"), "20|6|20|5|20|71");
+
+    insertRows("7:7");
+    fill("A7:C7", {"Total", "=SUM(B2:B6)", "=SUM(C2:C6)"});
+    EXPECT_EQ(entries("D7"), "_") << "totals are no line";
+    fill("D4:D4", {"7"});
+    insertRows("3:3");
+    fill("A3:C3", {"Cup", "1", "1"});
+    EXPECT_EQ(entries("D3"), "_") << "one was typed by hand";
+}
+
+TEST_F(NewLine, ARunningBalanceGoesThroughIt) {
+    fill("A1:B5", {"In", "Balance", "100", "=A2", "50", "=B2+A3", "25", "=B3+A4", "10", "=B4+A5"});
+    insertRows("4:5");
+    EXPECT_EQ(entries("B6"), "=B3+A6");
+    enter("A4", "1000");
+    EXPECT_EQ(entries("B4:B7"), "=B3+A4|_|=B4+A6|=B6+A7");
+    undoAndRedo("_|_|=B3+A6|=B6+A7", "B4:B7");
+    enter("A5", "1");
+    EXPECT_EQ(entries("B4:B7"), "=B3+A4|=B4+A5|=B5+A6|=B6+A7");
+    enter("A8", "5");
+    EXPECT_EQ(shown("B8"), "1191") << "right below";
+    enter("A12", "5");
+    EXPECT_EQ(shown("B12"), "_") << "elsewhere";
+}
+
+TEST_F(NewLine, InATableOneOtherRowIsEnough) {
+    fill("H1:J2", {"Number", "Price", "Sum", "2", "3", "=H2*I2"});
+    ASSERT_TRUE(addTable(sheet(), {.name = "Sales", .range = Cells("H1:J2")}));
+    enter("L1", "=SUM(Sales[Sum])");
+    fill("H3:I3", {"4", "5"});
+    EXPECT_EQ(entries("J3"), "=H3*I3");
+    EXPECT_EQ(shown("L1"), "26");
+    copy("H3:J3");
+    pasteAt("H4");
+    EXPECT_EQ(shown("L1"), "46") << "pasted below it";
+}
+
+}  // namespace
+}  // namespace kx::sheet
