@@ -7,6 +7,7 @@
 #include "engine/api/exports/editor_queries.h"
 #include "engine/api/exports/note_queries.h"
 #include "engine/api/exports/view_queries.h"
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
@@ -448,6 +449,47 @@ TEST_F(TextEditing, GoesOnAfterASaveAsBefore) {
               "one| cat\ntwo Cats\nconcat");
     doc().m_Caret->select({getFirstLine(doc()), 0}, {getFirstLine(doc()), 3});
     EXPECT_EQ(save(), "[one] cat\ntwo Cats\nconcat");
+}
+
+struct Notices : AppQueries {
+    Notices() { SetAppQueries(this); }
+    ~Notices() override { SetAppQueries(nullptr); }
+    void OnNotify(int32_t code) override { refusals += code == kNoticeOfRefusal; }
+    int refusals = 0;
+};
+
+TEST_F(TextEditing, ATextBoxGetsWiderOnceItIsAsHighAsItsPageAndIsFullThen) {
+    const Notices app;
+    answerTo(EventCode::printLayout, ViewModeEvent{}, {});
+    const int32_t id = insertObject(doc(), {.kind = ObjectKind::textBox, .size = {200, 100}})->getId();
+    const auto box = [&]() -> CFrame& { return *doc().findFrameById(id); };
+    const auto isSeen = [&] { return box().getLastLine()->isPlaced(); };
+    const int32_t width = box().getWidth();
+    const std::string words = "words that go on and on, and ";
+    std::string text;
+    while (box().getWidth() == width && text.size() < 100'000) {
+        text += words;
+        answerTo(EventCode::insertText, InsertTextEvent{.text = words, .committed = 1}, {});
+    }
+    EXPECT_TRUE(isSeen());
+    EXPECT_GT(box().getWidth(), width);
+    EXPECT_EQ(app.refusals, 0);
+    while (app.refusals == 0 && text.size() < 100'000)
+        answerTo(EventCode::insertText, InsertTextEvent{.text = text += words, .committed = 1}, {});
+    EXPECT_TRUE(isSeen());
+    EXPECT_LE(box().m_rcFrame.right, box().m_pPage->m_Size.width);
+    EXPECT_GE(box().m_rcFrame.left, 0);
+}
+
+TEST_F(TextEditing, WhoWritesInADocumentThatMayOnlyBeReadIsToldSo) {
+    const Notices app;
+    doc().m_bReadOnly = true;
+    const std::string before = ShownText(doc());
+    EXPECT_EQ(textAfter(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}), before);
+    EXPECT_EQ(textAfter(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1}), before);
+    EXPECT_EQ(app.refusals, 2);
+    textAfter(EventCode::caretRight, KeyEvent{});
+    EXPECT_EQ(app.refusals, 2) << "reading needs no such word";
 }
 
 TEST_F(TextEditing, ACopyHasTheAngleOfTheTextBoxThatIsEdited) {

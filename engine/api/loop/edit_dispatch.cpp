@@ -5,7 +5,6 @@
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/api/protocol/events_sheet.h"
-#include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
@@ -22,6 +21,7 @@
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
 #include "engine/viewer/workbook/sheet_actions.h"
+#include "engine/xwp/edit/edit_refused.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -51,6 +51,11 @@ Answer Edit(const EngineContext& context, const EngineMessage& message, Work wor
         const Answer answer = work();
         memory.settle();
         return answer;
+    } catch (const EditRefused&) {
+        NoteCaughtError("edit");
+        memory.takeBack();
+        BCoreNotify(kNoticeOfRefusal);
+        return failure;
     } catch (const std::exception& error) {
         NoteCaughtError("edit");
         code = ErrorCodeOf(error);
@@ -93,7 +98,6 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
     const TextAction* action = &row->text;
     int32_t value = Edit(context, message, [&] { return action->run(context, message); });
     const bool changed = value > 0;
-    if (value == kRequestRefused) BCoreNotify(kNoticeOfRefusal);
     if (action->reported == Reported::evenOfFailures && !changed) value = -1;
     if (action->reported != Reported::never && (changed || action->reported != Reported::ofChanges)) {
         SendResult(message, EditResultCode(message.code), value,

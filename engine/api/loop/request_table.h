@@ -45,8 +45,8 @@ enum class Reported : uint8_t {
 
 // How a request is executed for texts, notes and presentations.
 struct TextAction {
-    // Returns a value above 0 if it has changed something, and kRequestRefused for what the user is to be told
-    // is not possible there. Null for requests with special handling in edit_dispatch.cpp.
+    // Returns a value above 0 if it has changed something. Null for requests with special handling in
+    // edit_dispatch.cpp.
     int32_t (*run)(EngineContext&, const EngineMessage&) = nullptr;
     Then then = Then::draw;
     Reported reported = Reported::ofChanges;

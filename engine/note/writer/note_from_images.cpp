@@ -19,21 +19,23 @@ namespace {
 
 using namespace note;
 
-// The size of the screen.
-VxPoint PageSize() {
-    constexpr int32_t kDpi = 96;
-    return {PixelsToTwips(GetScreenWidth(), kDpi, 100), PixelsToTwips(GetScreenHeight(), kDpi, 100)};
+// As wide as the screen, and of the picture's shape.
+VxPoint PageSizeFor(const NotePageImage& image) {
+    constexpr int32_t kDpi = 96, kHighest = 100'000;
+    const int32_t width = PixelsToTwips(GetScreenWidth(), kDpi, 100);
+    const int64_t height = DivOrZero<int64_t>(int64_t{image.height} * width, image.width);
+    return {width, static_cast<int32_t>(std::clamp<int64_t>(height, 1, kHighest))};
 }
 
-void AddPage(XmlElementNode& body, int32_t kind, int32_t number) {
+void AddPage(XmlElementNode& body, int32_t kind, int32_t number, VxPoint size) {
     constexpr int32_t kOtherPaper = 11;
     XmlElementNode& page = body.addChildElement("tv:page");
     page.addChildElement("tv:pagePr")
         .addIntAttribute("tv:pageKind", kind)
         .addIntAttribute("tv:pgNum", number);
     page.addChildElement("tv:pgSz")
-        .addIntAttribute("tv:w", PageSize().x)
-        .addIntAttribute("tv:h", PageSize().y)
+        .addIntAttribute("tv:w", size.x)
+        .addIntAttribute("tv:h", size.y)
         .addAttribute("tv:orient", "portrait")
         .addIntAttribute("tv:code", kOtherPaper);
     page.addChildElement("tv:pgMar")
@@ -51,15 +53,11 @@ void AddPageBreak(XmlElementNode& body) {
         .addAttribute("tv:type", "page");
 }
 
-// A picture in portrait format fills the page; one in landscape format is centred, with the page's width.
 std::string PictureStyle(const NotePageImage& image) {
-    const int32_t width = PageSize().x / kTwipsPerPoint + 1, pageHeight = PageSize().y / kTwipsPerPoint + 1;
-    const int32_t height =
-        image.width > image.height
-            ? static_cast<int32_t>(DivOrZero<int64_t>(int64_t{image.height} * width, image.width))
-            : pageHeight;
-    return "position:absolute;margin-left:0pt;margin-top:" + std::to_string((pageHeight - height) / 2) +
-           "pt;width:" + std::to_string(width) + "pt;height:" + std::to_string(height) +
+    const VxPoint page = PageSizeFor(image);
+    return "position:absolute;margin-left:0pt;margin-top:0pt;width:" +
+           std::to_string(page.x / kTwipsPerPoint + 1) +
+           "pt;height:" + std::to_string(page.y / kTwipsPerPoint + 1) +
            "pt;mso-position-horizontal-relative:page;mso-position-vertical-relative:page";
 }
 
@@ -83,16 +81,16 @@ void writePageImagePackage(const std::string& path, std::span<const NotePageImag
     const auto count = static_cast<int32_t>(pages.size());
     NotePackage package(path, {});
     package.addXmlPart(kFontPart, [](XmlWriter& xml) { writeFontPart(xml.root(), CFontTable()); });
-    package.addXmlPart(kMasterPart, [](XmlWriter& xml) {
+    package.addXmlPart(kMasterPart, [&](XmlWriter& xml) {
         XmlElementNode& body = xml.root().addChildElement("tv:body");
-        AddPage(body, kBackdropMaster, 1);
-        AddPage(body, kTextMaster, 2);
+        AddPage(body, kBackdropMaster, 1, PageSizeFor(pages.front()));
+        AddPage(body, kTextMaster, 2, PageSizeFor(pages.front()));
         AddPageBreak(body);
     });
     package.addXmlPart(kMainPart, [&](XmlWriter& xml) {
         XmlElementNode& body = xml.root().addChildElement("tv:body");
         for (int32_t number = 0; const NotePageImage& image : pages) {
-            AddPage(body, 0, number++);
+            AddPage(body, 0, number++, PageSizeFor(image));
             if (!image.picture.empty()) AddPicture(package, body, image);
             AddPageBreak(body);
         }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
@@ -12,6 +11,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_refused.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/selecting.h"
@@ -102,8 +102,11 @@ bool Navigate(TextView& view, Key key, bool extend) {
     return !view.memory.onlyCaretMoved;
 }
 
-// Nothing else would tell why no letter appears. Who only views a document does not write.
-int32_t RefusalBy(const CWpDocument& document) { return document.m_bReadOnly ? kRequestRefused : 0; }
+// For what writes: nothing else would tell why no letter appears. Who only views a document does not write.
+bool TakesWords(const CWpDocument& document) {
+    if (document.m_bReadOnly) throw EditRefused("the document may only be read");
+    return IsEditable(document);
+}
 
 }  // namespace
 
@@ -115,8 +118,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
         view.document.m_Caret->endComposition();
         return isComposing;
     }
-    if (!IsEditable(view.document)) return RefusalBy(view.document);
-    if (!TakesLetters(view.document)) return 0;
+    if (!TakesWords(view.document) || !TakesLetters(view.document)) return 0;
     requireRoomFor(text);
     return Typing(view, [&] {
         // Enter commits a composition unchanged.
@@ -130,7 +132,7 @@ int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& eve
     CWpDocument& document = view.document;
     const bool writes = key == EventCode::insertCharacter || key == EventCode::overwriteCharacter ||
                         key == EventCode::deleteCharacter;
-    if (!IsEditable(document)) return writes ? RefusalBy(document) : 0;
+    if (writes ? !TakesWords(document) : !IsEditable(document)) return 0;
     PlaceCaretForKey(document);
     const bool types = document.m_Caret->m_nKeyMode != CaretKeyMode::table;
     switch (key) {
@@ -257,8 +259,7 @@ int32_t XwpPlaceCaretAtPoint(EngineContext& context, const NotePointEvent& place
 
 int32_t XwpInsertTextAtCaret(EngineContext& context, const NoteTextEvent& event) {
     CWpDocument& document = TextView(context).document;
-    if (event.text.empty()) return 0;
-    if (!IsEditable(document)) return RefusalBy(document);
+    if (event.text.empty() || !TakesWords(document)) return 0;
     const UndoGroup step(document);
     if (!document.m_Caret->isInText()) returnToText(document);
     const auto insert = [&] { return insertText(document, Utf8ToUtf16(event.text)); };

@@ -17,6 +17,7 @@
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/prompts.h"
+#include "engine/xwp/edit/room_on_page.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
@@ -318,10 +319,14 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
+    const CTextCharArray& cells = fragment.cells;
+    requireRoomOnPage(document, caret.getFrame(), cells.getCount(),
+                      static_cast<int32_t>(std::ranges::count(cells, kParagraphMark, &CTextChar::code)));
     noteTextOnSlide(document, caret.getFrame());
     const TextRoom room = getTextRoom(document, caret.getFrame());
     const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
+    keepWordsOnPage(document, end.line->getFrame());
     keepTextOnSlide(document, *end.line->getFrame(), room);
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
