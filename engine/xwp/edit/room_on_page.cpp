@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -49,25 +50,26 @@ struct Coming {
     int32_t paragraphs = 0;
 
     // Most letters are half as wide as their line is high.
-    int64_t heightIn(const CFrame& box) const {
+    int64_t heightIn(const CWpDocument& document, const CFrame& box) const {
         const CLine& last = *box.getLastLine();
         const int64_t line = last.m_nAscent + last.m_nDescent;
-        return letters == 0 ? 0 : line * (1 + paragraphs + letters * line / 2 / std::max(box.getWidth(), 1));
+        const int32_t width = box.m_bAutoWidth ? getRoomForWords(document, box) : box.getWidth();
+        return letters == 0 ? 0 : line * (1 + paragraphs + letters * line / 2 / std::max(width, 1));
     }
 };
 
-bool HasRoom(const CFrame& box, const Coming& coming) {
+bool HasRoom(const CWpDocument& document, const CFrame& box, const Coming& coming) {
     const CLine &first = *box.getFirstLine(), &last = *box.getLastLine();
     const FrameInsets& inset = box.m_rcTextInset;
     const int64_t height = last.m_nBaseline + last.m_nDescent - first.getTop() + inset.top + inset.bottom;
-    return last.isPlaced() && height + coming.heightIn(box) <= box.m_pPage->m_Size.height;
+    return last.isPlaced() && height + coming.heightIn(document, box) <= box.m_pPage->m_Size.height;
 }
 
 // Tries widths up to that of the page. Leaves the box as it is when none is enough.
 bool Widen(CWpDocument& document, CFrame& box, const Coming& coming) {
     const BoxPlace before = PlaceOf(box);
     const int32_t id = box.getId(), widest = box.m_pPage->m_Size.width;
-    while (!HasRoom(box, coming)) {
+    while (!HasRoom(document, box, coming)) {
         VxRect rect = box.m_rcFrame;
         if (rect.width() >= widest || (box.getOwnerList() && box.getOwnerList()->getGroup())) {
             if (rect != before.rect) PutTo(document, box, before);
@@ -93,7 +95,7 @@ bool Widen(CWpDocument& document, CFrame& box, const Coming& coming) {
 }
 
 void RequireRoom(CWpDocument& document, const CFrame* frame, const Coming& coming) {
-    if (!frame || !EndsWithPage(document, *frame) || HasRoom(*frame, coming)) return;
+    if (!frame || !EndsWithPage(document, *frame) || HasRoom(document, *frame, coming)) return;
     if (!Widen(document, *document.findFrameById(frame->getId()), coming))
         throw EditRefused("the text box is as large as its page");
 }
