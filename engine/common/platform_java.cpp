@@ -59,6 +59,17 @@ void BCoreNotify(int32_t code) {
     Notify([=](AppQueries& app) { app.OnNotify(code); });
 }
 
+std::u16string DecodeToUnicode(int32_t codePage, std::string_view text) {
+    const NoYield whole;
+    return Ask(
+        [=, text = std::string(text)](AppQueries& app) { return app.DecodeToUnicode(codePage, text); });
+}
+std::string EncodeToAscii(int32_t codePage, std::u16string_view text) {
+    const NoYield whole;
+    return Ask(
+        [=, text = std::u16string(text)](AppQueries& app) { return app.EncodeToAscii(codePage, text); });
+}
+
 void BOnSetSheetScrollIInfo(const std::array<int32_t, 5>& values) {
     Notify([=](AppQueries& app) { app.BNativeOnSetSheetScrollIInfo(values); });
 }

@@ -7,6 +7,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace kx {
@@ -35,6 +36,12 @@ std::optional<ResourceText> LoadResString(int32_t id);
 std::string GetBackgroundImagePath(int32_t index);
 bool IsForegroundDrawing();
 void BCoreNotify(int32_t code);
+
+// Convert texts of older documents: see common/text/app_code_pages.h, which alone asks for them. Both return
+// an empty text if the app does not know the code page. The calling task does not end here, even if it is
+// aborted.
+std::u16string DecodeToUnicode(int32_t codePage, std::string_view text);
+std::string EncodeToAscii(int32_t codePage, std::u16string_view text);
 
 // The spreadsheet's scroll bars and formula field, which the app shows.
 struct SheetScrollInfo {
@@ -79,6 +86,9 @@ public:
     virtual std::string BNativeGetBGImgPath(int32_t) { return {}; }
     virtual bool BNativeIsForegroundDrawing() { return false; }
     virtual void OnNotify(int32_t) {}
+
+    virtual std::u16string DecodeToUnicode(int32_t, const std::string&) { return {}; }
+    virtual std::string EncodeToAscii(int32_t, const std::u16string&) { return {}; }
 
     virtual void BNativeOnSetSheetScrollIInfo(const std::array<int32_t, 5>&) {}
     virtual SheetScrollInfo BNativeOnGetSheetScrollIInfo() { return {}; }

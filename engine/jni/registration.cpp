@@ -32,11 +32,12 @@ void registerNatives(JNIEnv* env) {
     env->ExceptionClear();
 }
 
-// Registers the object itself as the listener. The app's object for text conversion is not needed. If a
-// method is missing, registration stops, and the app gets the Java exception that names it.
-void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject /*codeConversion*/, jobject imageUtil) {
+// Registers the object itself as the listener. If a method is missing, registration stops, and the app gets
+// the Java exception that names it.
+void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject codeConversion, jobject imageUtil) {
     SetAppQueries(&JavaQueries());
-    if (registerResultCallBack(env, self)) registerImgUtilCallBack(env, imageUtil);
+    if (registerResultCallBack(env, self) && registerConversionCallBack(env, codeConversion))
+        registerImgUtilCallBack(env, imageUtil);
 }
 
 void AddBridgeNatives(NativeTable& natives) {

@@ -4,6 +4,8 @@
 #include <array>
 
 #include "engine/common/platform.h"
+#include "engine/common/text/app_code_pages.h"
+#include "engine/common/text/code_table.h"
 #include "engine/common/text/guess_code_page.h"
 
 namespace kx {
@@ -31,67 +33,50 @@ constexpr NamedCodePage kNames[] = {
     {51949, "EUC-KR"},       {52936, "HZ-GB-2312"},  {54936, "GB18030"},     {65001, "UTF-8"},
 };
 
-// ---- Code pages of single bytes that need no library: what the bytes from 0x80 on mean.
+// ---- Code pages that need no library
 
-using UpperHalf = std::array<char16_t, 128>;
-
-constexpr UpperHalf StartWith(std::u16string_view first, char16_t next) {
-    UpperHalf half{};
+constexpr CodeTable::UpperHalf StartWith(std::u16string_view first, char16_t next) {
+    CodeTable::UpperHalf half{};
     size_t i = 0;
     for (char16_t unit : first) half[i++] = unit;
     while (i < half.size()) half[i++] = next++;
     return half;
 }
 
-constexpr UpperHalf kWestern = StartWith(
-    u"\u20AC\x81\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039\u0152\x8D\u017D\x8F"
-    u"\x90\u2018\u2019\u201C\u201D\u2022\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\x9D\u017E\u0178",
-    0xA0);
-constexpr UpperHalf kCyrillic = StartWith(
-    u"\u0402\u0403\u201A\u0453\u201E\u2026\u2020\u2021\u20AC\u2030\u0409\u2039\u040A\u040C\u040B\u040F"
-    u"\u0452\u2018\u2019\u201C\u201D\u2022\u2013\u2014 \u2122\u0459\u203A\u045A\u045C\u045B\u045F"
-    u"\xA0\u040E\u045E\u0408\xA4\u0490\xA6\xA7\u0401\xA9\u0404\xAB\xAC\xAD\xAE\u0407"
-    u"\xB0\xB1\u0406\u0456\u0491\xB5\xB6\xB7\u0451\u2116\u0454\xBB\u0458\u0405\u0455\u0457",
-    0x410);
-constexpr UpperHalf kLatin1 = StartWith(u"", 0x80);
+const CodeTable& Western() {
+    static const auto& table = *new CodeTable(StartWith(
+        u"\u20AC\x81\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039\u0152\x8D\u017D\x8F"
+        u"\x90\u2018\u2019\u201C\u201D\u2022\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\x9D\u017E\u0178",
+        0xA0));
+    return table;
+}
 
-const UpperHalf* FindUpperHalf(int codePage) {
+const CodeTable& Cyrillic() {
+    static const auto& table = *new CodeTable(StartWith(
+        u"\u0402\u0403\u201A\u0453\u201E\u2026\u2020\u2021\u20AC\u2030\u0409\u2039\u040A\u040C\u040B\u040F"
+        u"\u0452\u2018\u2019\u201C\u201D\u2022\u2013\u2014 \u2122\u0459\u203A\u045A\u045C\u045B\u045F"
+        u"\xA0\u040E\u045E\u0408\xA4\u0490\xA6\xA7\u0401\xA9\u0404\xAB\xAC\xAD\xAE\u0407"
+        u"\xB0\xB1\u0406\u0456\u0491\xB5\xB6\xB7\u0451\u2116\u0454\xBB\u0458\u0405\u0455\u0457",
+        0x410));
+    return table;
+}
+
+const CodeTable& Latin1() {
+    static const auto& table = *new CodeTable(StartWith(u"", 0x80));
+    return table;
+}
+
+const CodeTable* FindOwnTable(int codePage) {
     switch (codePage) {
         case kCodePageWestern:
-            return &kWestern;
+            return &Western();
         case kCodePageCyrillic:
-            return &kCyrillic;
+            return &Cyrillic();
         case kCodePageLatin1:
-            return &kLatin1;
+            return &Latin1();
         default:
             return nullptr;
     }
-}
-
-std::u16string DecodeSingleBytes(const UpperHalf& half, std::string_view text) {
-    std::u16string result(text.begin(), text.end());
-    for (char16_t& unit : result) {
-        if (unit >= 0x80) unit = half[unit - 0x80];
-    }
-    return result;
-}
-
-std::string EncodeSingleBytes(const UpperHalf& half, std::u16string_view text, Unmapped unmapped) {
-    std::string result;
-    while (!text.empty()) {
-        char32_t code = TakeCharacter(text);
-        auto found = std::ranges::find(half, code);
-        if (code < 0x80) {
-            result += static_cast<char>(code);
-        } else if (found != half.end()) {
-            result += static_cast<char>(0x80 + (found - half.begin()));
-        } else if (unmapped == Unmapped::questionMark) {
-            result += '?';
-        } else {
-            result += "&#" + std::to_string(static_cast<uint32_t>(code)) + ";";
-        }
-    }
-    return result;
 }
 
 std::u16string DecodeUtf16(std::string_view text, size_t highByte) {
@@ -111,11 +96,37 @@ std::string EncodeUtf16(std::u16string_view text, size_t highByte) {
     return result;
 }
 
+// `shifts` tells where each byte of a character belongs.
+using ByteShifts = std::array<int, 4>;
+constexpr ByteShifts kLittleEndian = {0, 8, 16, 24}, kBigEndian = {24, 16, 8, 0};
+
+std::u16string DecodeUtf32(std::string_view text, const ByteShifts& shifts) {
+    constexpr char32_t kLast = 0x10FFFF;
+    std::u16string result;
+    for (; text.size() >= shifts.size(); text.remove_prefix(shifts.size())) {
+        char32_t character = 0;
+        for (size_t i = 0; i < shifts.size(); ++i) character |= static_cast<char32_t>(text[i]) << shifts[i];
+        AppendUtf16(result, character <= kLast ? character : CodeTable::kNothing);
+    }
+    return result;
+}
+
+std::string EncodeUtf32(std::u16string_view text, const ByteShifts& shifts) {
+    std::string result;
+    while (!text.empty()) {
+        const char32_t character = TakeCharacter(text);
+        for (const int shift : shifts) result += static_cast<char>(character >> shift);
+    }
+    return result;
+}
+
+// The Korean one stands for unknown numbers, and for EUC-KR: texts that declare that often use the additional
+// syllables of the Windows code page.
 int Resolve(int codePage) {
+    constexpr int kEucKr = 51949;
     if (codePage == 0) codePage = LocaleCodePage();
-    // Texts that declare EUC-KR often use the additional syllables of the Windows code page.
-    constexpr int kEucKr = 51949, kOtherEucKr = 50949;
-    return codePage == kEucKr || codePage == kOtherEucKr ? kCodePageKorean : codePage;
+    const bool isNamed = std::ranges::count(kNames, codePage, &NamedCodePage::codePage) > 0;
+    return isNamed && codePage != kEucKr ? codePage : kCodePageKorean;
 }
 
 bool LooksDamaged(std::u16string_view text) {
@@ -131,13 +142,22 @@ const char* getCodePage(int codePage) {
     return found != std::end(kNames) ? found->icuName : "windows-949";
 }
 
-std::u16string MultiByteToWide(int codePage, std::string_view text) {
+std::u16string DecodeIfKnown(int codePage, std::string_view text) {
     codePage = Resolve(codePage);
     if (codePage == kCodePageUtf8) return Utf8ToUtf16(text);
     if (codePage == kCodePageUtf16LittleEndian) return DecodeUtf16(text, 1);
     if (codePage == kCodePageUtf16BigEndian) return DecodeUtf16(text, 0);
-    if (auto* half = FindUpperHalf(codePage)) return DecodeSingleBytes(*half, text);
-    return DecodeWithIcu(getCodePage(codePage), text);
+    if (codePage == kCodePageUtf32LittleEndian) return DecodeUtf32(text, kLittleEndian);
+    if (codePage == kCodePageUtf32BigEndian) return DecodeUtf32(text, kBigEndian);
+    if (const CodeTable* table = FindOwnTable(codePage)) return table->decode(text);
+    const char* converter = getCodePage(codePage);
+    return HasIcuConverter(converter) ? DecodeWithIcu(converter, text) : DecodeWithApp(codePage, text);
+}
+
+std::u16string MultiByteToWide(int codePage, std::string_view text) {
+    std::u16string decoded = DecodeIfKnown(codePage, text);
+    if (decoded.empty()) decoded = Western().decode(text);
+    return decoded;
 }
 
 std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unmapped) {
@@ -145,18 +165,23 @@ std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unm
     if (codePage == kCodePageUtf8) return Utf16ToUtf8(text);
     if (codePage == kCodePageUtf16LittleEndian) return EncodeUtf16(text, 1);
     if (codePage == kCodePageUtf16BigEndian) return EncodeUtf16(text, 0);
-    if (auto* half = FindUpperHalf(codePage)) return EncodeSingleBytes(*half, text, unmapped);
-    return EncodeWithIcu(getCodePage(codePage), text, unmapped);
+    if (codePage == kCodePageUtf32LittleEndian) return EncodeUtf32(text, kLittleEndian);
+    if (codePage == kCodePageUtf32BigEndian) return EncodeUtf32(text, kBigEndian);
+    if (const CodeTable* table = FindOwnTable(codePage)) return table->encode(text, unmapped);
+    const char* converter = getCodePage(codePage);
+    std::string encoded = HasIcuConverter(converter) ? EncodeWithIcu(converter, text, unmapped)
+                                                     : EncodeWithApp(codePage, text, unmapped);
+    if (encoded.empty()) encoded = Western().encode(text, unmapped);
+    return encoded;
 }
 
 std::u16string DecodeUtf8OrCodePage(std::string_view text) {
-    std::u16string decoded = MultiByteToWide(FindCodePage(text), text);
-    return decoded.empty() ? Utf8ToUtf16(text) : decoded;
+    return MultiByteToWide(FindCodePage(text), text);
 }
 
 std::u16string DecodeCodePageOrUtf8(std::string_view text) {
     std::u16string decoded = MultiByteToWide(0, text);
-    return (decoded.empty() || LooksDamaged(decoded)) && IsUtf8Text(text) ? Utf8ToUtf16(text) : decoded;
+    return LooksDamaged(decoded) && IsUtf8Text(text) ? Utf8ToUtf16(text) : decoded;
 }
 
 char16_t DbcsCodeToUnicode(uint16_t code) {

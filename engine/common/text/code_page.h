@@ -2,8 +2,9 @@
 //
 // Conversions never fail because of single errors: invalid bytes become U+FFFD, and a character that the code
 // page lacks becomes "?". Code pages have the numbers of Windows; 0 means that of the user's locale. All
-// except UTF-8, UTF-16 and the Western and Cyrillic ones need the platform's ICU library; without it the
-// result is empty.
+// except those of Unicode and the Western and Cyrillic ones need the platform's ICU library, or else the app.
+// One that neither has is read and written as the Western one, which has a character for each byte, so that
+// nothing is lost.
 #pragma once
 
 #include <cstdint>
@@ -22,6 +23,8 @@ constexpr int kCodePageKorean = 949;
 constexpr int kCodePageTraditionalChinese = 950;
 constexpr int kCodePageUtf16LittleEndian = 1200;
 constexpr int kCodePageUtf16BigEndian = 1201;
+constexpr int kCodePageUtf32LittleEndian = 12000;
+constexpr int kCodePageUtf32BigEndian = 12001;
 constexpr int kCodePageCyrillic = 1251;
 constexpr int kCodePageWestern = 1252;
 constexpr int kCodePageAscii = 20127;
@@ -31,6 +34,8 @@ constexpr int kCodePageUtf8 = 65001;
 std::u16string MultiByteToWide(int codePage, std::string_view text);
 std::string WideToMultiByte(int codePage, std::u16string_view text,
                             Unmapped unmapped = Unmapped::questionMark);
+// Empty if neither ICU nor the app has the code page.
+std::u16string DecodeIfKnown(int codePage, std::string_view text);
 inline std::string Utf8ToCodePageString(std::string_view text) {
     return WideToMultiByte(0, Utf8ToUtf16(text));
 }

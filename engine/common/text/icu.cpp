@@ -26,8 +26,6 @@ struct Library {
     void (*setFromUCallBack)(UConverter*, void* action, const void* context, void** oldAction,
                              const void** oldContext, UErrorCode*) = nullptr;
     void* escape = nullptr;
-    uint32_t (*getLCID)(const char* locale) = nullptr;
-    int32_t (*getLocaleForLCID)(uint32_t lcid, char*, int32_t, UErrorCode*) = nullptr;
     UBreakIterator* (*openBreaks)(int type, const char* locale, const char16_t*, int32_t,
                                   UErrorCode*) = nullptr;
     void (*closeBreaks)(UBreakIterator*) = nullptr;
@@ -44,11 +42,12 @@ struct Closer {
 using Converter = std::unique_ptr<UConverter, Closer>;
 std::map<std::pair<std::string, Unmapped>, Converter> g_converters;
 
-// The end of the library's names: "_3_8", "_4_2", and from version 4.4 on "_44" and so forth.
+// The end of the library's names: "_3_8", "_4_2", and from version 4.4 on "_44" and so forth. That for all
+// apps has none.
 std::string FindVersion(void* library) {
     constexpr int kFirst = 44, kLast = 99;
     const auto isIn = [&](const std::string& version) {
-        return dlsym(library, ("ucnv_open" + version).c_str());
+        return dlsym(library, ("ubrk_open" + version).c_str());
     };
     for (const char* version : {"_3_8", "_4_2"})
         if (isIn(version)) return version;
@@ -57,31 +56,44 @@ std::string FindVersion(void* library) {
     return {};
 }
 
-bool Bind(Library& library, const char* path) {
-    library.handle = dlopen(path, RTLD_LAZY);
-    if (!library.handle) return false;
+void Bind(Library& library) {
     const std::string version = FindVersion(library.handle);
     auto find = [&](const char* name, auto& function) {
         void* symbol = dlsym(library.handle, (name + version).c_str());
         function = reinterpret_cast<std::remove_reference_t<decltype(function)>>(symbol);
-        return symbol != nullptr;
     };
+    find("ucnv_open", library.open);
+    find("ucnv_close", library.close);
+    find("ucnv_toUChars", library.toUChars);
+    find("ucnv_fromUChars", library.fromUChars);
     find("ucnv_setSubstString", library.setSubstString);
     find("ucnv_setFromUCallBack", library.setFromUCallBack);
     find("UCNV_FROM_U_CALLBACK_ESCAPE", library.escape);
-    find("uloc_getLCID", library.getLCID);
-    find("uloc_getLocaleForLCID", library.getLocaleForLCID);
     find("ubrk_open", library.openBreaks);
     find("ubrk_close", library.closeBreaks);
     find("ubrk_following", library.breakAfter);
     find("ubrk_preceding", library.breakBefore);
-    if (find("ucnv_open", library.open) && find("ucnv_close", library.close) &&
-        find("ucnv_toUChars", library.toUChars) && find("ucnv_fromUChars", library.fromUChars)) {
-        return true;
-    }
-    dlclose(library.handle);
-    library = {};
-    return false;
+}
+
+void Load() {
+    constexpr const char* kPhone =
+        sizeof(void*) == 8 ? "/system/lib64/libicuuc.so" : "/system/lib/libicuuc.so";
+    constexpr const char* kForAllApps = "libicu.so";
+    constexpr const char* kDesktop = "libicuuc.so.72";
+    g_isTried = true;
+    for (const char* path : {kPhone, kForAllApps, kDesktop})
+        if (!g_library.handle) g_library.handle = dlopen(path, RTLD_LAZY);
+    if (g_library.handle) Bind(g_library);
+}
+
+bool HasConverters() {
+    if (!g_isTried) Load();
+    return g_library.open && g_library.close && g_library.toUChars && g_library.fromUChars;
+}
+
+bool HasDictionaries() {
+    if (!g_isTried) Load();
+    return g_library.openBreaks && g_library.closeBreaks && g_library.breakAfter && g_library.breakBefore;
 }
 
 Converter OpenConverter(const char* name, Unmapped unmapped) {
@@ -101,7 +113,7 @@ Converter OpenConverter(const char* name, Unmapped unmapped) {
 }
 
 UConverter* FindConverter(const char* name, Unmapped unmapped) {
-    if (!loadUCNVlib()) return nullptr;
+    if (!HasConverters()) return nullptr;
     auto [entry, isNew] = g_converters.try_emplace({name, unmapped});
     if (isNew) entry->second = OpenConverter(name, unmapped);
     return entry->second.get();
@@ -120,20 +132,17 @@ Text ConvertWhole(size_t expected, Convert convert) {
 
 }  // namespace
 
-bool loadUCNVlib() {
-    constexpr const char* kPhone =
-        sizeof(void*) == 8 ? "/system/lib64/libicuuc.so" : "/system/lib/libicuuc.so";
-    constexpr const char* kDesktop = "libicuuc.so.72";
-    if (!std::exchange(g_isTried, true)) Bind(g_library, kPhone) || Bind(g_library, kDesktop);
-    return g_library.handle != nullptr;
+void loadUCNVlib() {
+    if (!g_library.handle) Load();
 }
 
 void unloadUCNVlib() {
     g_converters.clear();
     if (g_library.handle) dlclose(g_library.handle);
     g_library = {};
-    g_isTried = false;
 }
+
+bool HasIcuConverter(const char* converter) { return FindConverter(converter, Unmapped::questionMark); }
 
 std::u16string DecodeWithIcu(const char* converter, std::string_view text) {
     UConverter* found = FindConverter(converter, Unmapped::questionMark);
@@ -155,26 +164,9 @@ std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmap
     });
 }
 
-uint32_t LcidOfLocale(const std::string& locale) {
-    return loadUCNVlib() && g_library.getLCID ? g_library.getLCID(locale.c_str()) : 0;
-}
-
-std::string LocaleOfLcid(uint32_t lcid) {
-    if (!loadUCNVlib() || !g_library.getLocaleForLCID) return {};
-    constexpr size_t kLongest = 156;
-    std::string locale(kLongest, 0);
-    UErrorCode error = 0;
-    const int32_t length =
-        g_library.getLocaleForLCID(lcid, locale.data(), static_cast<int32_t>(locale.size()), &error);
-    locale.resize(error > 0 || length < 0 ? 0 : std::min(locale.size(), static_cast<size_t>(length)));
-    return locale;
-}
-
 TextSpan FindWordWithIcu(std::u16string_view text, size_t letter) {
     constexpr int kWords = 1;
-    if (!loadUCNVlib() || !g_library.openBreaks || !g_library.closeBreaks || !g_library.breakAfter ||
-        !g_library.breakBefore)
-        return {};
+    if (!HasDictionaries()) return {};
     UErrorCode error = 0;
     const std::unique_ptr<UBreakIterator, void (*)(UBreakIterator*)> breaks(
         g_library.openBreaks(kWords, "", text.data(), static_cast<int32_t>(text.size()), &error),

@@ -1,5 +1,6 @@
 // The platform's ICU library. It is loaded at run time, because its exported names contain the version
-// number: on first use, or earlier by loadUCNVlib.
+// number: on first use, or earlier by loadUCNVlib. Phones keep the converters to themselves since Android 7,
+// and have the dictionaries for all apps since Android 12.
 #pragma once
 
 #include <string>
@@ -9,21 +10,17 @@
 
 namespace kx {
 
-// Returns false if the platform has no such library.
-bool loadUCNVlib();
+void loadUCNVlib();
+// Without the library until it is loaded again.
 void unloadUCNVlib();
 
 // The replacement for a character that the target encoding lacks.
 enum class Unmapped { questionMark, characterReference };  // "?" or "&#44032;"
 
-// Returns an empty text if there is no library, or if it does not have the converter.
+bool HasIcuConverter(const char* converter);
+// Both return an empty text without the converter.
 std::u16string DecodeWithIcu(const char* converter, std::string_view text);
 std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmapped unmapped);
-
-// Convert between locale names like "de_CH" and Windows locale numbers. They return 0 or an empty text if
-// there is no library, or for an unknown locale.
-uint32_t LcidOfLocale(const std::string& locale);
-std::string LocaleOfLcid(uint32_t lcid);
 
 // The word with the letter at this index, by the dictionaries of languages that are written without spaces.
 // Empty if there is no library.

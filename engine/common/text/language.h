@@ -9,7 +9,8 @@ namespace kx {
 
 constexpr uint16_t kUnknownLanguage = 0;
 
-// Returns the unknown language for a tag without a number, and for every tag if the platform has no ICU.
+// The unknown language for a tag without a number, and none for a number without a tag. A region that is not
+// known gives the language alone.
 uint16_t LanguageOfTag(std::string_view tag);
 std::string TagOfLanguage(uint16_t language);
 

@@ -58,8 +58,7 @@ std::string ToUtf8(int codePage, std::string_view bytes) {
     if (codePage == kCodePageUtf8 && IsUtf8Text(bytes)) return std::string(bytes);
     // Many pages declare UTF-8 but have another encoding.
     const bool isTold = codePage != 0 && codePage != kCodePageUtf8;
-    const std::u16string text = isTold ? MultiByteToWide(codePage, bytes) : u"";
-    return Utf16ToUtf8(text.empty() ? DecodePlainText(AsBytes(bytes)) : text);
+    return Utf16ToUtf8(isTold ? MultiByteToWide(codePage, bytes) : DecodePlainText(AsBytes(bytes)));
 }
 
 // Whether the page is in UTF-8, whatever it declares: programs that save a page anew often leave its old

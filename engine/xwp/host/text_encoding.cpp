@@ -52,7 +52,6 @@ std::u16string_view FirstLineEnd(std::u16string_view text) {
 
 DecodedText Decode(int codePage, bool hasMark, std::string_view bytes) {
     std::u16string text = MultiByteToWide(codePage, bytes);
-    if (text.empty()) text = Utf8ToUtf16(bytes);  // the platform does not know the code page
     const std::u16string_view lineEnd = FirstLineEnd(text);
     return {std::move(text), {codePage, hasMark, lineEnd}};
 }

@@ -12,8 +12,6 @@
 
 namespace kx {
 
-constexpr int kCodePageUtf32LittleEndian = 12000, kCodePageUtf32BigEndian = 12001;
-
 // That of a new file, until another one is given.
 struct TextEncoding {
     int codePage = kCodePageUtf16LittleEndian;
