@@ -44,6 +44,8 @@ TEST(CodePage, AgreesWithIconvInBothDirections) {
              {949, "UHC", u"\uD55C\uAE00 \uB620\uBC29"},
              {950, "BIG5", u"\u4E2D\u6587a"},
              {1200, "UTF-16LE", u"a\uD55C\U0001F600"},
+             {12000, "UTF-32LE", u"a\uD55C\U0001F600"},
+             {12001, "UTF-32BE", u"a\uD55C\U0001F600"},
              {1201, "UTF-16BE", u"a\uD55C\U0001F600"},
              {1250, "CP1250", u"\u017Elu\u0165 \u20AC"},
              {1251, "CP1251", u"\u041C\u0438\u0440 \u0451\u0406\u2116\u0490\u201E\u0459\u044F\u0457"},
@@ -150,6 +152,16 @@ void CheckGuesses() {
         EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, sentence)), sentence) << codePage;
     EXPECT_EQ(DecodeUtf8OrCodePage("\xC7\xD1"), u"\uD55C") << "too little to tell: it is the user's";
     EXPECT_EQ(DecodeUtf8OrCodePage("caf\xC3\xA9 \xC3\xA0 \xE9"), u"caf\u00E9 \u00E0 \uFFFD");
+
+    // In capitals the letters are where other code pages of the script have small ones.
+    for (const auto& [codePage, title] : std::initializer_list<std::pair<int, std::u16string_view>>{
+             {1251, u"С ДНЕМ РОЖДЕНИЯ!"},
+             {1251, u"СПИСОК ПОКУПОК"},
+             {866, u"ОТЧЕТ О РАБОТЕ"},
+             {20866, u"Привет из Москвы"},
+             {1253, u"ΕΛΛΗΝΙΚΗ ΔΗΜΟΚΡΑΤΙΑ"},
+             {1250, u"PŘÍLIŠ ŽLUŤOUČKÝ KŮŇ"}})
+        EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, title)), title) << codePage;
 
     // A word of a European language is clear at once, unless a word of the user's own has the same bytes.
     const auto decodes = [](int codePage, std::u16string_view word) {

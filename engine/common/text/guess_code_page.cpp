@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <string>
 
 #include "engine/common/platform.h"
 #include "engine/common/text/code_page.h"
+#include "engine/common/text/letter_case.h"
 
 namespace kx {
 
@@ -18,18 +20,51 @@ enum class Writing : uint8_t {
     foreign,      // words are wholly of other letters
 };
 
+// Small letters that often stand together, in pairs, and how many of all pairs in a text these are.
+struct UsualPairs {
+    std::u16string_view letters;
+    double share = 1;
+};
+
 struct UsualLetters {
     int codePage;
     Writing writing;
     double share;  // of all letters beyond ASCII in an ordinary text
     std::u16string_view letters;
+    // Code pages for the same script have the letters at each other's places, often as capitals.
+    UsualPairs pairs = {};
 };
 
 constexpr std::u16string_view kKana = u"ーのますしでをンはにトルがいるせイんたスてックれなフシさきリりプ";
 
 constexpr std::u16string_view kRussian = u"еоаинтрслвкпдмуя";
 constexpr std::u16string_view kArabic = u"اليمتروةنفدعسب";
-constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůÁűźŻŚŹ";
+constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůűź";
+
+constexpr UsualPairs kRussianPairs = {
+    u"еннестниранопооверанрекатьолатропрнаетметовальдатаконылилоисодзаитдеосалтетриеим"
+    u"тивовелеелияоресазобннляотомайриемсокискокинарвытсдолаогедмосиыйпачеавгосяпеекма",
+    0.60};
+constexpr UsualPairs kUkrainianPairs = {
+    u"антистнаеннекаовноннваковипоерорнярероатратаризаалідниоммадавідоиспртоніівувимар"
+    u"трлоийвопеосайлаькмелільитамінеконоггомімоиказпіляцімитьсяолрівеобсьодозтепаачле",
+    0.59};
+constexpr UsualPairs kGreekPairs = {
+    u"τοουναστταικσηποανατειείτηενμααραιιαροκαραισριδεηςμενοτιτείαοςδιμέαπχεερένετσεων"
+    u"λοπρομαλπατήυνεπντακαςορίνκοονμοπιδοησλεπεασημρχοικόγιολκεαμγρούοπιοίοσυογεσσμρε",
+    0.57};
+constexpr UsualPairs kHebrewPairs = {
+    u"יתניליונשלותוררייםקומוובאיפורויקיניואוייבימילאיההרבלולשידיבותינגקהלהקיטיירילימרפ"
+    u"סיגוודטוואוונהלווימקוןנוארדואלאנמהנתתופרומוגמסיאברפינדתמסמהמוסגיסואתמארהיןיטיסוק",
+    0.58};
+constexpr UsualPairs kArabicPairs = {
+    u"اليةلماناتلاليريورفيارماياستلفيرلألونيلتيمديونللملرابيميرةندنامويناممسلبواتيمةرو"
+    u"ولجملعتولنسيكاصوباتاويفااسغيدوهوذاساترعليلدالإعرمهلقلكلحلسودتحقاابمنعمسمعنلىيسدة",
+    0.55};
+constexpr UsualPairs kThaiPairs = {
+    u"ารม่องไมกาามร์ีย้อเก่อี่ิดมา่าทีรัานราลาอรือ้มับสาข้แฟฟ้ื่ายกเางขอันตัรีไดเป่สวา"
+    u"อกมีด้ระภาเร้าแพเลกจังอมาดพกใชงกเซต้รถอนบรหรหนกิกร้งนีชืนตินั้ากัวอาควอยดขติ่งแล",
+    0.37};
 
 constexpr UsualLetters kLanguages[] = {
     {949, Writing::ideographic, 0.46, u"다니이을지에수습는하를로없시자가일의정스용합파서사할음기리은인트"},
@@ -45,30 +80,30 @@ constexpr UsualLetters kLanguages[] = {
      u"那要下以生會自著去之過家學對可里後小麼心多天而能好都然沒日於起還"
      u"發成事只作當想看文無開手十用主行方又如前所本見經頭面公同三已老從"
      u"動兩長知民樣現"},
-    {1251, Writing::foreign, 0.82, u"аоенитрвслкдпмзу"},
-    {21866, Writing::foreign, 0.83, u"оанитевірксдупмя"},
-    {21866, Writing::foreign, 0.82, kRussian},
-    {20866, Writing::foreign, 0.82, kRussian},
-    {866, Writing::foreign, 0.82, kRussian},
-    {28595, Writing::foreign, 0.82, kRussian},
-    {1253, Writing::foreign, 0.79, u"αοετνιρσμηπκυςίλ"},
-    {1255, Writing::foreign, 0.77, u"יותהלמרנשאבק"},
-    {1256, Writing::foreign, 0.79, kArabic},
-    {28596, Writing::foreign, 0.79, kArabic},
-    {874, Writing::foreign, 0.74, u"า่อรมก้นเงดัลีตไแบยส"},
-    {1252, Writing::accented, 0.98, u"äöåüßõéÄÖÜ"},          // German, Swedish, Finnish, Estonian
-    {1252, Writing::accented, 0.98, u"éèàêùçôòîâûïëœÉÀÈŒ"},  // French, Italian, Dutch
-    {1252, Writing::accented, 0.98, u"éàèóíòçúüï"},          // Catalan
-    {1252, Writing::accented, 0.98, u"óíáéñúü¿¡ºÓÁÉ"},       // Spanish
-    {1252, Writing::accented, 0.98, u"ãçáéíõóêúàâôºÇÉ"},     // Portuguese
-    {1252, Writing::accented, 0.98, u"øåæéØÆÅ"},             // Danish, Norwegian
-    {1252, Writing::accented, 0.98, u"ðáíæúöþóýéÞ"},         // Icelandic
-    {1254, Writing::accented, 0.99, u"ışçüğöİÇŞÖÜ"},
+    {1251, Writing::foreign, 0.82, u"аоенитрвслкдпмзу", kRussianPairs},
+    {21866, Writing::foreign, 0.83, u"оанитевірксдупмя", kUkrainianPairs},
+    {21866, Writing::foreign, 0.82, kRussian, kRussianPairs},
+    {20866, Writing::foreign, 0.82, kRussian, kRussianPairs},
+    {866, Writing::foreign, 0.82, kRussian, kRussianPairs},
+    {28595, Writing::foreign, 0.82, kRussian, kRussianPairs},
+    {1253, Writing::foreign, 0.79, u"αοετνιρσμηπκυςίλ", kGreekPairs},
+    {1255, Writing::foreign, 0.77, u"יותהלמרנשאבק", kHebrewPairs},
+    {1256, Writing::foreign, 0.79, kArabic, kArabicPairs},
+    {28596, Writing::foreign, 0.79, kArabic, kArabicPairs},
+    {874, Writing::foreign, 0.74, u"า่อรมก้นเงดัลีตไแบยส", kThaiPairs},
+    {1252, Writing::accented, 0.98, u"äöåüßõé"},         // German, Swedish, Finnish, Estonian
+    {1252, Writing::accented, 0.98, u"éèàêùçôòîâûïëœ"},  // French, Italian, Dutch
+    {1252, Writing::accented, 0.98, u"éàèóíòçúüï"},      // Catalan
+    {1252, Writing::accented, 0.98, u"óíáéñúü¿¡º"},      // Spanish
+    {1252, Writing::accented, 0.98, u"ãçáéíõóêúàâôº"},   // Portuguese
+    {1252, Writing::accented, 0.98, u"øåæé"},            // Danish, Norwegian
+    {1252, Writing::accented, 0.98, u"ðáíæúöþóýé"},      // Icelandic
+    {1254, Writing::accented, 0.99, u"ışçüğöİ"},
     {1250, Writing::accented, 0.97, kCentralEuropean},
-    {1250, Writing::accented, 0.97, u"ăîâşţĂÎŞŢ"},       // Romanian
-    {1250, Writing::accented, 0.98, u"áéíóöőüúűÁÉÓÖŐ"},  // Hungarian
-    {1257, Writing::accented, 0.98, u"šėųįžąūčęŠĮŽ"},    // Lithuanian
-    {1257, Writing::accented, 0.98, u"āēīšļūņķžģŠĒĪč"},  // Latvian
+    {1250, Writing::accented, 0.97, u"ăîâşţ"},        // Romanian
+    {1250, Writing::accented, 0.98, u"áéíóöőüúű"},    // Hungarian
+    {1257, Writing::accented, 0.98, u"šėųįžąūčę"},    // Lithuanian
+    {1257, Writing::accented, 0.98, u"āēīšļūņķžģč"},  // Latvian
     {28592, Writing::accented, 0.97, kCentralEuropean},
 };
 
@@ -98,14 +133,26 @@ bool IsSignInWord(std::u16string_view text, size_t at) {
            IsLatinLetter(text[at + 1]);
 }
 
+bool IsCapital(char16_t unit) { return ToSmallLetter(unit) != unit; }
+
+// No word has a capital behind a small letter.
+bool IsMisplacedCapital(std::u16string_view text, size_t at) {
+    return at > 0 && IsCapital(text[at]) && ToCapitalLetter(text[at - 1]) != text[at - 1];
+}
+
+bool IsUsual(std::u16string_view text, size_t at, const UsualLetters& language) {
+    const auto has = [&](char16_t letter) { return language.letters.find(letter) != text.npos; };
+    return has(text[at]) || (has(ToSmallLetter(text[at])) && !IsMisplacedCapital(text, at));
+}
+
 // Whether two accented letters stand together as in "Größe" and "żółty". Longer runs are in no language.
 bool IsPairIn(std::u16string_view text, size_t first, const UsualLetters& language) {
     constexpr ptrdiff_t kLongestRun = 3;
-    const auto isUsual = [&](size_t at) { return language.letters.find(text[at]) != text.npos; };
     const auto place = text.begin() + static_cast<ptrdiff_t>(first);
     const auto end = std::find_if_not(place, text.end(), IsAccented);
     const auto before = std::find_if_not(std::make_reverse_iterator(place), text.rend(), IsAccented);
-    return isUsual(first) && isUsual(first + 1) && end - before.base() <= kLongestRun;
+    return IsUsual(text, first, language) && IsUsual(text, first + 1, language) &&
+           end - before.base() <= kLongestRun;
 }
 
 // Whether the character before `second` or that one makes the other, a letter beyond ASCII, implausible in
@@ -132,11 +179,28 @@ bool StandsAlone(std::u16string_view text, size_t at, const UsualLetters& langua
     return language.writing == Writing::foreign && !isLetter(at - 1) && !isLetter(at + 1);
 }
 
+// The part of the letter pairs that are usual, compared with an ordinary text. No value without any.
+std::optional<double> LikenessOfPairs(std::u16string_view text, const UsualPairs& pairs) {
+    constexpr size_t kEnough = 2048;
+    text = text.substr(0, kEnough);
+    double all = 0, usual = 0;
+    for (size_t i = 1; i < text.size(); ++i) {
+        const char16_t pair[] = {ToSmallLetter(text[i - 1]), ToSmallLetter(text[i])};
+        if (std::ranges::any_of(pair, [](char16_t unit) { return unit < 0x80 || IsPunctuation(unit); }))
+            continue;
+        ++all;
+        for (size_t at = 0; at < pairs.letters.size(); at += 2)
+            usual += pairs.letters.substr(at, 2) == std::u16string_view(pair, 2);
+    }
+    return all > 0 ? std::optional(std::min(usual / all / pairs.share, 1.0)) : std::nullopt;
+}
+
 // 1 for an ordinary text of the language, less for every implausible character.
 double Likeness(std::u16string_view text, const UsualLetters& language) {
     constexpr double kPenalty = 2, kMerePunctuation = 0.5;
-    if (text.empty()) return 0;  // there is no such converter
-    double letters = 0, usual = 0, odd = 0;
+    constexpr double kRarityOfCapitals = 0.15;  // a text is rarely in capitals
+    if (text.empty()) return 0;                 // there is no such converter
+    double letters = 0, usual = 0, odd = 0, capitals = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] < 0x80 || IsPunctuation(text[i])) continue;
         ++letters;
@@ -144,12 +208,18 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
             ++odd;
             continue;
         }
-        usual += language.letters.find(text[i]) != text.npos && !StandsAlone(text, i, language);
+        usual += IsUsual(text, i, language) && !StandsAlone(text, i, language);
         if (i > 0 && AreOddTogether(text, i, text[i - 1], language)) odd += 0.5;
         if (i + 1 < text.size() && AreOddTogether(text, i + 1, text[i + 1], language)) odd += 0.5;
+        if (language.pairs.letters.empty()) continue;
+        capitals += IsCapital(text[i]);
+        odd += IsMisplacedCapital(text, i);
     }
     if (letters == 0) return kMerePunctuation;
-    return std::min(usual / letters / language.share, 1.0) - kPenalty * odd / letters;
+    double likeness = std::min(usual / letters / language.share, 1.0);
+    if (!language.pairs.letters.empty())
+        likeness = (likeness + LikenessOfPairs(text, language.pairs).value_or(likeness)) / 2;
+    return likeness - (kPenalty * odd + kRarityOfCapitals * capitals) / letters;
 }
 
 // In a European word one or two letters beyond ASCII stand beside small ASCII ones. In the code pages of East
@@ -169,8 +239,8 @@ bool HasEuropeanWords(std::string_view text) {
     }
 }
 
-// Whether all that is beyond ASCII are signs of Western text by themselves, as in "§ 5", "25 °C", "3 m²", "Nº 5"
-// and "¡Hola!". Other code pages have letters there.
+// Whether all that is beyond ASCII are signs of Western text by themselves, as in "§ 5", "25 °C", "3 m²", "Nº
+// 5" and "¡Hola!". Other code pages have letters there.
 bool HasOnlyWesternSigns(std::string_view text) {
     constexpr std::u16string_view kBehindLetters = u"©®", kBeforeLetters = u"°©£¥µ¡";
     const std::u16string decoded = MultiByteToWide(kCodePageWestern, text);
@@ -257,7 +327,7 @@ int GuessCodePage(std::string_view text) {
     double likeness = kLeast;
     for (const UsualLetters& language : kLanguages) {
         const bool isUsers = language.codePage == LocaleCodePage();
-        double own = Likeness(MultiByteToWide(language.codePage, text), language);
+        double own = Likeness(DecodeIfKnown(language.codePage, text), language);
         if (isUsers && everyday > 0)
             own += kDoubtOfEveryday / std::sqrt(static_cast<double>(everyday));
         else if (isUsers && IsLanguageKnown() && own >= 0 &&
