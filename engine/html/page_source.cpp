@@ -24,13 +24,16 @@ fs::path WithoutLinks(const fs::path& path) {
     return fs::canonical(path, error);
 }
 
-// Whether it is the top folder of a phone's storage or card, or a user's own folder: everything that somebody
-// has is below it.
+// Whether it is the top folder of a phone's storage or card, or the own folder of a user or an app:
+// everything that somebody has is below it.
 bool HoldsEverything(const fs::path& folder) {
-    constexpr std::string_view kParents[] = {"/home", "/mnt", "/mnt/media_rw", "/storage",
-                                             "/storage/emulated"};
-    return folder == "/" || folder == "/sdcard" ||
-           std::ranges::find(kParents, folder.parent_path().string()) != std::end(kParents);
+    constexpr std::string_view kParents[] = {
+        "/home", "/mnt", "/mnt/media_rw", "/storage", "/storage/emulated", "/data/data"};
+    const fs::path parent = folder.parent_path(), grandparent = parent.parent_path();
+    const bool isAppsOwn = grandparent == "/data/user" ||  // with a folder for each user
+                           (parent.filename() == "data" && grandparent.filename() == "Android");
+    return folder == "/" || folder == "/sdcard" || isAppsOwn ||
+           std::ranges::find(kParents, parent.string()) != std::end(kParents);
 }
 
 // What browsers save beside a page: "Letter_files" or "Letter.files" for "Letter.html", in any language.

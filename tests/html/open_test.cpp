@@ -796,6 +796,17 @@ TEST(WebPage, LoadsOnlyFilesThatBelongToIt) {
                                      (folder / "private/photo.png").string()})
         EXPECT_FALSE(source.load(other, path)) << other;
 
+    // An app opens what strangers have sent from its own folder for temporary files.
+    const std::filesystem::path app = folder / "Android/data/org.app";
+    for (const char* inner : {"cache", "files"}) {
+        std::filesystem::create_directories(app / inner);
+        std::ofstream(app / inner / "3.png") << "x";
+    }
+    const std::string mail = app / "cache/mail.html";
+    std::ofstream(mail) << "x";
+    EXPECT_TRUE(PageSource(mail).load("3.png", mail));
+    EXPECT_FALSE(PageSource(mail).load("../files/3.png", mail));
+
     std::string page;
     for (std::string frame : {"inner.html", "note.txt", "link.html", "../../private/photo.png"})
         page += "<iframe src='" + frame + "'></iframe>";
