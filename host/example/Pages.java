@@ -241,9 +241,9 @@ public final class Pages extends Phone {
     }
 
     private static BufferedImage toImage(Bitmap bitmap) {
-        BufferedImage image = new BufferedImage(bitmap.width, bitmap.height, BufferedImage.TYPE_INT_RGB);
-        for (int y = 0; y < bitmap.height; ++y) {
-            for (int x = 0; x < bitmap.width; ++x) image.setRGB(x, y, bitmap.getPixel(x, y));
+        BufferedImage image = new BufferedImage(bitmap.getWidth(), bitmap.getHeight(), BufferedImage.TYPE_INT_RGB);
+        for (int y = 0; y < bitmap.getHeight(); ++y) {
+            for (int x = 0; x < bitmap.getWidth(); ++x) image.setRGB(x, y, bitmap.getPixel(x, y));
         }
         return image;
     }
@@ -274,7 +274,7 @@ public final class Pages extends Phone {
 
     @Override
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
-        return thumbnail = new Bitmap(width, height, Bitmap.RGB_565);
+        return thumbnail = Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565);
     }
     @Override
     public String OnGetFormulaFieldText() { return field; }

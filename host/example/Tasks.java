@@ -13,7 +13,7 @@ public class Tasks extends KxNative {
     private static final int WIDTH = 800, HEIGHT = 1200, DPI = 96, ENGLISH = 0;
     private static final int HEADING = 1, PLAIN = 0, BULLETS = 0;
 
-    private final Bitmap screen = new Bitmap(WIDTH, HEIGHT, Bitmap.RGB_565);
+    private final Bitmap screen = Bitmap.createBitmap(WIDTH, HEIGHT, Bitmap.Config.RGB_565);
     private final String folder, password;
     private boolean busy;
     private int error;

@@ -101,7 +101,7 @@ class Document extends Phone {
 
     @Override
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
-        return thumbnail = width > 0 && height > 0 ? new Bitmap(width, height, Bitmap.RGB_565) : null;
+        return thumbnail = width > 0 && height > 0 ? Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565) : null;
     }
 
     /** The first picture of a page may be a thumbnail that stands in for it, so the engine works until it rests. */

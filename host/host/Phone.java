@@ -136,8 +136,8 @@ public class Phone extends KxNative implements AutoCloseable {
 
     @Override
     public Bitmap GetBitmap(int width, int height) {
-        if (screen == null || screen.width != width || screen.height != height) {
-            screen = new Bitmap(width, height, Bitmap.RGB_565);
+        if (screen == null || screen.getWidth() != width || screen.getHeight() != height) {
+            screen = Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565);
         }
         return screen;
     }

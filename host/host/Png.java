@@ -24,7 +24,7 @@ public final class Png {
             ByteArrayOutputStream bytes = new ByteArrayOutputStream();
             DataOutputStream png = new DataOutputStream(bytes);
             png.writeLong(SIGNATURE);
-            writeChunk(png, "IHDR", ByteBuffer.allocate(13).putInt(bitmap.width).putInt(bitmap.height)
+            writeChunk(png, "IHDR", ByteBuffer.allocate(13).putInt(bitmap.getWidth()).putInt(bitmap.getHeight())
                     .put(BITS_PER_SAMPLE).put(TRUE_COLOUR).array());
             writeChunk(png, "IDAT", deflatedRows(bitmap));
             writeChunk(png, "IEND", new byte[0]);
@@ -39,11 +39,12 @@ public final class Png {
         ByteArrayOutputStream bytes = new ByteArrayOutputStream();
         Deflater deflater = new Deflater(Deflater.BEST_SPEED);
         try (DeflaterOutputStream out = new DeflaterOutputStream(bytes, deflater, 1 << 16)) {
-            short[] pixels = new short[bitmap.width];
-            byte[] row = new byte[1 + 3 * bitmap.width];  // the first byte names the filter: none
-            for (int y = 0; y < bitmap.height; y++) {
-                bitmap.getRow(y, pixels);
-                expand(pixels, row);
+            int width = bitmap.getWidth();
+            int[] colours = new int[width];
+            byte[] row = new byte[1 + 3 * width];  // the first byte names the filter: none
+            for (int y = 0; y < bitmap.getHeight(); y++) {
+                bitmap.getPixels(colours, 0, width, 0, y, width, 1);
+                expand(colours, row);
                 out.write(row);
             }
         } finally {
@@ -52,13 +53,12 @@ public final class Png {
         return bytes.toByteArray();
     }
 
-    private static void expand(short[] pixels, byte[] row) {
+    private static void expand(int[] colours, byte[] row) {
         int at = 1;
-        for (short pixel : pixels) {
-            int rgb = Bitmap.toRgb(pixel);
-            row[at++] = (byte) (rgb >> 16);
-            row[at++] = (byte) (rgb >> 8);
-            row[at++] = (byte) rgb;
+        for (int colour : colours) {
+            row[at++] = (byte) (colour >> 16);
+            row[at++] = (byte) (colour >> 8);
+            row[at++] = (byte) colour;
         }
     }
 

@@ -81,8 +81,9 @@ public class BookSession extends Phone {
     }
 
     private static int[] pixelsOf(Bitmap bitmap) {
-        int[] pixels = new int[bitmap.width * bitmap.height];
-        Arrays.setAll(pixels, at -> bitmap.getPixel(at % bitmap.width, at / bitmap.width));
+        int width = bitmap.getWidth(), height = bitmap.getHeight();
+        int[] pixels = new int[width * height];
+        bitmap.getPixels(pixels, 0, width, 0, 0, width, height);
         return pixels;
     }
 
@@ -96,7 +97,7 @@ public class BookSession extends Phone {
         }
     }
 
-    private Bitmap newPicture(int width, int height) { return picture = new Bitmap(width, height, Bitmap.RGB_565); }
+    private Bitmap newPicture(int width, int height) { return picture = Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565); }
 
     // ---- What the engine tells and asks
 

@@ -99,7 +99,7 @@ public class DrawingSession extends Phone {
         int left = WIDTH, top = HEIGHT, right = 0, bottom = 0;
         for (int y = cells.tColumnHeader.nBottom; y < HEIGHT; ++y) {
             for (int x = cells.tRowHeader.nRight; x < WIDTH; ++x) {
-                if (screen.getPixel(x, y) != color) continue;
+                if ((screen.getPixel(x, y) & 0xFFFFFF) != color) continue;
                 left = Math.min(left, x);
                 top = Math.min(top, y);
                 right = Math.max(right, x + 1);

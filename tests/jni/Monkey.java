@@ -265,7 +265,7 @@ public final class Monkey extends Phone {
         if (type == boolean.class) return random.nextBoolean();
         if (random.nextInt(20) == 0) return null;
         if (type == String.class) return anyText();
-        if (type == Bitmap.class) return new Bitmap(1 + random.nextInt(80), 1 + random.nextInt(80), Bitmap.RGB_565);
+        if (type == Bitmap.class) return Bitmap.createBitmap(1 + random.nextInt(80), 1 + random.nextInt(80), Bitmap.Config.RGB_565);
         if (type == byte[].class && random.nextBoolean()) return Files.readAllBytes(Path.of("photo.jpg"));
         return type.isArray() ? anyArray(type.getComponentType()) : anyRecord(type);
     }
@@ -320,6 +320,6 @@ public final class Monkey extends Phone {
     }
 
     private static Bitmap bitmap(int width, int height) {
-        return fits(width, height) ? new Bitmap(width, height, Bitmap.RGB_565) : null;
+        return fits(width, height) ? Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565) : null;
     }
 }

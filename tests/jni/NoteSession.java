@@ -150,13 +150,10 @@ public class NoteSession extends Phone {
     }
 
     private int hashOfPicture() {
-        int hash = 0;
-        short[] row = new short[picture.width];
-        for (int y = 0; y < picture.height; ++y) {
-            picture.getRow(y, row);
-            hash = 31 * hash + Arrays.hashCode(row);
-        }
-        return hash;
+        int width = picture.getWidth(), height = picture.getHeight();
+        int[] pixels = new int[width * height];
+        picture.getPixels(pixels, 0, width, 0, 0, width, height);
+        return Arrays.hashCode(pixels);
     }
 
     private void save() { step(() -> ISaveDocument(NOTE)); }
@@ -245,7 +242,7 @@ public class NoteSession extends Phone {
         IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, KEEPS_POSITION, 0, 0, 96);
     }
 
-    private Bitmap newPicture(int width, int height) { return picture = new Bitmap(width, height, Bitmap.RGB_565); }
+    private Bitmap newPicture(int width, int height) { return picture = Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565); }
 
     @Override
     public void OnTavloImportPDF(int kind, int current, int total, int value) {
@@ -261,7 +258,7 @@ public class NoteSession extends Phone {
     }
     @Override
     public void OnDrawTVKImageBitmap(int number, int image) {
-        System.out.print(" " + image + "/" + number + " " + picture.width + "x" + picture.height);
+        System.out.print(" " + image + "/" + number + " " + picture.getWidth() + "x" + picture.getHeight());
     }
     @Override
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) { return newPicture(width, height); }

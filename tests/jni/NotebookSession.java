@@ -211,7 +211,7 @@ public class NotebookSession extends TouchSession {
         }
         ISetPenMode(0);
         settle();
-        System.out.printf("drawn: %06x %06x, between them %06x%n", screen.getPixel(600, 295), screen.getPixel(600, 365),
+        System.out.printf("drawn: %08x %08x, between them %08x%n", screen.getPixel(600, 295), screen.getPixel(600, 365),
                 screen.getPixel(600, 330));
     }
 

@@ -115,7 +115,7 @@ public class PdfSession extends Phone {
 
     private void print() {
         step("print", () -> ISetPrintEx(PAPER, 2, 2, "", PIXELS, 0, "", "", 0, 0, PIXELS));
-        System.out.println("red from " + firstRed(picture) + " on " + picture.width + " x " + picture.height);
+        System.out.println("red from " + firstRed(picture) + " on " + picture.getWidth() + " x " + picture.getHeight());
     }
 
     private void export() {
@@ -141,15 +141,15 @@ public class PdfSession extends Phone {
         for (int page : new int[] {1, 6}) {
             ISetPreview(200, 300, 0, file.toAbsolutePath().toString(), page, 0);
             while (previewRuns) ISetPreviewTimerCB();
-            System.out.println("preview: red from " + firstRed(picture) + " on " + picture.width + " x " + picture.height);
+            System.out.println("preview: red from " + firstRed(picture) + " on " + picture.getWidth() + " x " + picture.getHeight());
         }
     }
 
     /** To the nearest ten pixels. */
     private static String firstRed(Bitmap bitmap) {
-        for (int y = 0; y < bitmap.height; ++y) {
-            for (int x = 0; x < bitmap.width; ++x) {
-                if (bitmap.getPixel(x, y) == 0xFF0000) return (x + 5) / 10 * 10 + ", " + (y + 5) / 10 * 10;
+        for (int y = 0; y < bitmap.getHeight(); ++y) {
+            for (int x = 0; x < bitmap.getWidth(); ++x) {
+                if (bitmap.getPixel(x, y) == 0xFFFF0000) return (x + 5) / 10 * 10 + ", " + (y + 5) / 10 * 10;
             }
         }
         return "nowhere";
@@ -204,7 +204,7 @@ public class PdfSession extends Phone {
     @Override
     public Bitmap OnGetPreviewBitmap(int width, int height) { return OnGetPrintBitmap(width, height); }
     @Override
-    public Bitmap OnGetPrintBitmap(int width, int height) { return picture = new Bitmap(width, height, Bitmap.RGB_565); }
+    public Bitmap OnGetPrintBitmap(int width, int height) { return picture = Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565); }
     @Override
     public void OnPDFHyperLink(String link) { System.out.println(link); }
     @Override
@@ -213,6 +213,6 @@ public class PdfSession extends Phone {
     @Override
     public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
         System.out.println(width + " x " + height);
-        return new Bitmap(width, height, Bitmap.RGB_565);
+        return Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565);
     }
 }

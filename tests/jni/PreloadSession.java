@@ -105,7 +105,7 @@ public class PreloadSession extends TouchSession {
         for (String name : new String[] {"table.xlsx", "photo.jpg"}) {
             ISetPreview(100, 150, 0, FOLDER + name, 1, 0);
             while (channelRuns) ISetPreviewTimerCB();
-            System.out.println(name + ": " + picture.width + " x " + picture.height);
+            System.out.println(name + ": " + picture.getWidth() + " x " + picture.getHeight());
         }
         step("preview given up", () -> {
             ISetPreview(100, 150, 0, FOLDER + "book.tvk", 1, 0);

@@ -66,7 +66,7 @@ public class Probe {
         if (type == String.class) return text;
         if (type.isArray()) return length < 0 ? null : Array.newInstance(type.getComponentType(), length);
         if (!hasObjects) return null;
-        return type == Bitmap.class ? new Bitmap(3, 2, Bitmap.RGB_565) : record(type);
+        return type == Bitmap.class ? Bitmap.createBitmap(3, 2, Bitmap.Config.RGB_565) : record(type);
     }
 
     private static boolean isRecord(Class<?> type) {

@@ -8,7 +8,7 @@ import java.util.stream.Collectors;
 /** A listener that writes down each call as text, and gives bitmaps as it is told. */
 public class Recorder extends KxNative {
     public final List<String> heard = new ArrayList<>();
-    public int format = Bitmap.RGB_565, widthLess;
+    public int hasNoBitmap, widthLess;
     public RuntimeException thrownByTimerStart;
     public Bitmap bitmap;
 
@@ -43,7 +43,7 @@ public class Recorder extends KxNative {
     @Override
     public Bitmap GetBitmap(int width, int height) {
         super.GetBitmap(width, height);
-        bitmap = format == 0 ? null : new Bitmap(width - widthLess, height, format);
+        bitmap = hasNoBitmap != 0 ? null : Bitmap.createBitmap(width - widthLess, height, Bitmap.Config.RGB_565);
         return bitmap;
     }
 

@@ -163,8 +163,8 @@ public class SheetSession extends Phone {
         System.out.println("covers columns to " + cellInfo().tEditTextRange.nCol2);
         step("picture", () -> {
             tap(15, 1);
-            Bitmap pixels = new Bitmap(60, 40, Bitmap.RGB_565);
-            for (int i = 0; i < 60 * 40; ++i) pixels.copyPixel(i % 60, i / 60, screen, i % 60, i / 60);
+            Bitmap pixels = Bitmap.createBitmap(60, 40, Bitmap.Config.RGB_565);
+            for (int i = 0; i < 60 * 40; ++i) pixels.setPixel(i % 60, i / 60, screen.getPixel(i % 60, i / 60));
             IImageInsert(null, pixels, 120, 80, false, 0, 0, 0, false, null, 0, false, 0, 0);
         });
         System.out.println("cell type " + IGetCellType());
@@ -327,7 +327,7 @@ public class SheetSession extends Phone {
     }
     @Override
     public Bitmap OnGetFontPreviewBitmap(int number, int width, int height) {
-        return new Bitmap(width, height, Bitmap.RGB_565);
+        return Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565);
     }
     @Override
     public void OnDrawFontPreviewBitmap(int number) { System.out.println("font preview"); }

@@ -154,7 +154,7 @@ public class SlideSession extends TouchSession {
     @Override
     public Bitmap OnPptGetSlidesBitmap(int hasPixels, int slide, int width, int height, String title) {
         titles.append('[').append(title == null ? "" : title.strip()).append(']');
-        return new Bitmap(width, height, Bitmap.RGB_565);
+        return Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565);
     }
 
     @Override

@@ -99,16 +99,13 @@ abstract class TouchSession extends Phone {
     public void OnObjectPoints(int[] newPoints) { points = newPoints.clone(); }
 
     /** The app's picture for one of the engine's. */
-    protected Bitmap newPicture(int width, int height) { return new Bitmap(width, height, Bitmap.RGB_565); }
+    protected Bitmap newPicture(int width, int height) { return Bitmap.createBitmap(width, height, Bitmap.Config.RGB_565); }
 
     protected static int hashOf(Bitmap bitmap) {
-        int hash = 0;
-        short[] row = new short[bitmap.width];
-        for (int y = 0; y < bitmap.height; ++y) {
-            bitmap.getRow(y, row);
-            hash = 31 * hash + Arrays.hashCode(row);
-        }
-        return hash;
+        int width = bitmap.getWidth(), height = bitmap.getHeight();
+        int[] pixels = new int[width * height];
+        bitmap.getPixels(pixels, 0, width, 0, 0, width, height);
+        return Arrays.hashCode(pixels);
     }
 
     private void keep(String name, Bitmap bitmap) {

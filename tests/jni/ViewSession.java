@@ -44,7 +44,7 @@ public class ViewSession extends TouchSession {
         IHyperlinkEditor("a link", "http://example.org");
         whileDrawing = () -> IPivotScreen(1, HEIGHT, WIDTH);
         step("turned while it is drawn", this::IReDraw);
-        System.out.println("screen: " + screen.width + " x " + screen.height);
+        System.out.println("screen: " + screen.getWidth() + " x " + screen.getHeight());
         IPivotScreen(0, WIDTH, HEIGHT);
         ISaveDocument(FOLDER + "talk.pptx");
         settle();
@@ -105,10 +105,10 @@ public class ViewSession extends TouchSession {
 
     private void turnScreen() {
         step("on its side", () -> IPivotScreen(1, HEIGHT, WIDTH));
-        System.out.println("screen: " + screen.width + " x " + screen.height);
+        System.out.println("screen: " + screen.getWidth() + " x " + screen.getHeight());
         step("upright", () -> IPivotScreen(0, WIDTH, HEIGHT));
         IPivotScreen(0, 1_000_000, 2);
-        System.out.println("screen: " + screen.width + " x " + screen.height);
+        System.out.println("screen: " + screen.getWidth() + " x " + screen.getHeight());
     }
 
     private void askForPictures() throws Exception {

@@ -30,6 +30,18 @@ protected:
         jclass type = m_env->FindClass(name);
         return m_env->NewObject(type, m_env->GetMethodID(type, "<init>", "()V"));
     }
+    JavaObject<"android/graphics/Bitmap"> newBitmap(int32_t width, int32_t height,
+                                                    const char* config = "RGB_565") {
+        jclass type = m_env->FindClass("android/graphics/Bitmap");
+        jclass configs = m_env->FindClass("android/graphics/Bitmap$Config");
+        jmethodID create = m_env->GetStaticMethodID(
+            type, "createBitmap", "(IILandroid/graphics/Bitmap$Config;)Landroid/graphics/Bitmap;");
+        jobject value = m_env->GetStaticObjectField(
+            configs, m_env->GetStaticFieldID(configs, config, "Landroid/graphics/Bitmap$Config;"));
+        jobject bitmap = m_env->CallStaticObjectMethod(type, create, width, height, value);
+        m_env->ExceptionCheck();
+        return {bitmap};
+    }
     template <typename... Arguments>
     void call(const char* native, const Arguments&... arguments) {
         CallJava(m_app, native, arguments...);

@@ -113,10 +113,7 @@ TEST_F(BridgeTest, PicturesFillWhatTheyShareWithTheBitmap) {
     EXPECT_EQ(preview(), "OnTavloGetTVKImageBitmap(7, 5)");  // no bitmap given
 
     for (int less : {0, 2, -3}) {
-        auto bitmap = JavaObject<"android/graphics/Bitmap">{m_env->NewObject(
-            m_env->FindClass("android/graphics/Bitmap"),
-            m_env->GetMethodID(m_env->FindClass("android/graphics/Bitmap"), "<init>", "(III)V"), 7 - less,
-            5 + less, 4)};
+        const auto bitmap = newBitmap(7 - less, 5 + less);
         ASSERT_TRUE(CopyIntoBitmap(bitmap, picture.pixels, 7, 5));
         LockedBitmap locked(m_env, bitmap.object);
         for (int y = 0; y < 5 + less; ++y) {

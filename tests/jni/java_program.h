@@ -29,8 +29,8 @@ inline std::string RunJava(const TestFolder& folder, const std::string& program)
     return ReadTestFile(folder / "heard");
 }
 
-// The program is given the library's folder before the arguments. KX_WITHOUT names a native or answer that is to
-// be missing: see tools/natives.py.
+// The program is given the library's folder before the arguments. KX_WITHOUT names a native or answer that is
+// to be missing: see tools/natives.py.
 inline std::string RunJavaProgram(const TestFolder& folder, const std::string& program,
                                   const std::string& arguments = {}) {
     const char* missing = std::getenv("KX_WITHOUT");

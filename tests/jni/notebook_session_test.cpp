@@ -53,7 +53,7 @@ caret again: 1
 columns 2
 signature: seen OnTavloInsertSignature(1)
 signature removed: seen OnTavloDeleteSignature(1)
-drawn: ff0000 ff0000, between them ffffff
+drawn: ffff0000 ffff0000, between them ffffffff
 favourites: OnTavloObjectSearch(1, [1])
 tags: OnTavloObjectSearch(0, [1])
 clip art: OnTavloObjectTypeSearch(4, [1], [12])

@@ -78,7 +78,7 @@ TEST_F(RefusalsTest, EveryNativeOfTheAppIsRegisteredOnce) {
 }
 
 TEST_F(RefusalsTest, HostileArgumentsHarmNothingInAnyState) {
-    JavaRecord(m_env, m_app).set("format", 0);  // no bitmaps, of whatever size
+    JavaRecord(m_env, m_app).set("hasNoBitmap", 1);  // of whatever size
     const Arguments hostile[] = {
         {.number = 0, .text = {}, .length = -1, .hasObjects = false},
         {.number = -1, .text = "", .length = 0},

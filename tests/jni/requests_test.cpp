@@ -62,11 +62,6 @@ protected:
         if (requests.empty()) return ADD_FAILURE() << native << " posts nothing", Event{};
         return requests.back().record.as<Event>();
     }
-
-    JavaBitmap newBitmap(int32_t width, int32_t height, int32_t format) {
-        jclass type = m_env->FindClass("android/graphics/Bitmap");
-        return {m_env->NewObject(type, m_env->GetMethodID(type, "<init>", "(III)V"), width, height, format)};
-    }
 };
 
 // The numbers are the app's, so they are spelled out.
@@ -307,7 +302,7 @@ TEST_F(RequestsTest, CountsAreCutToTheArraysAndTheRecord) {
 }
 
 TEST_F(RequestsTest, PicturesAreCopiedOutOfTheAppsBitmap) {
-    const JavaBitmap bitmap = newBitmap(3, 2, 4);  // with a gap after each row
+    const JavaBitmap bitmap = newBitmap(3, 2);  // with a gap after each row
     const uint16_t pixels[] = {1, 2, 3, 4, 5, 6};
     CopyIntoBitmap(bitmap, pixels, 3, 2);
     const auto image = posted<ImageEvent>("IImageInsert", kNull, bitmap, 30, 20, true, 2, 7, 8, false, kText,
@@ -330,7 +325,7 @@ TEST_F(RequestsTest, PicturesAreCopiedOutOfTheAppsBitmap) {
         ElementsAre(0x89, 'P'));
 
     requests.clear();
-    for (JavaBitmap unusable : {bitmap, newBitmap(3, 2, 9), JavaBitmap()})
+    for (JavaBitmap unusable : {bitmap, newBitmap(3, 2, "RGBA_F16"), JavaBitmap()})
         call("ISignatureImageInsert", kNull, unusable, 1, 1, false, 0, 0);
     probe("IRawImageInsert", {.length = -1});
     EXPECT_THAT(requests, IsEmpty());
