@@ -7,12 +7,12 @@
 
 namespace kx {
 
-Typeface::Typeface(std::shared_ptr<FreeType> library, SharedBytes data, std::unique_ptr<FontFace> face)
+Typeface::Typeface(std::shared_ptr<FreeType> library, SharedBytes data, std::shared_ptr<const FontFace> face)
     : m_library(std::move(library)), m_data(std::move(data)), m_face(std::move(face)) {}
 Typeface::~Typeface() = default;
 
 std::shared_ptr<Typeface> Typeface::make(std::shared_ptr<FreeType> library, SharedBytes data,
-                                         std::unique_ptr<FontFace> face) {
+                                         std::shared_ptr<const FontFace> face) {
     if (!face) return nullptr;
     return std::shared_ptr<Typeface>(new Typeface(std::move(library), std::move(data), std::move(face)));
 }
@@ -25,6 +25,12 @@ std::shared_ptr<Typeface> Typeface::fromFile(const std::string& path, int32_t fa
 std::shared_ptr<Typeface> Typeface::fromMemory(SharedBytes data, int32_t face) {
     const auto& library = FontManager::get().freeType();
     return make(library, data, library->openMemory(data.span(), face));
+}
+
+std::shared_ptr<Typeface> Typeface::withCharacter(char32_t character, bool bold) {
+    const FontManager& fonts = FontManager::get();
+    const FontFace* face = fonts.chooseFace(character, bold, false, {}).face;
+    return face ? make(fonts.freeType(), {}, face->shared_from_this()) : nullptr;
 }
 
 bool Typeface::isItalic() const { return m_face->isItalic(); }

@@ -20,6 +20,8 @@ public:
     // ownership of the bytes.
     static std::shared_ptr<Typeface> fromFile(const std::string& path, int32_t face = 0);
     static std::shared_ptr<Typeface> fromMemory(SharedBytes data, int32_t face = 0);
+    // The font in which texts show a character that their own font lacks. Null if there is none.
+    static std::shared_ptr<Typeface> withCharacter(char32_t character, bool bold);
     ~Typeface();
 
     bool isItalic() const;
@@ -33,13 +35,13 @@ public:
     void purgeOutlines() { m_outlines.clear(); }
 
 private:
-    Typeface(std::shared_ptr<FreeType> library, SharedBytes data, std::unique_ptr<FontFace> face);
+    Typeface(std::shared_ptr<FreeType> library, SharedBytes data, std::shared_ptr<const FontFace> face);
     static std::shared_ptr<Typeface> make(std::shared_ptr<FreeType> library, SharedBytes data,
-                                          std::unique_ptr<FontFace> face);
+                                          std::shared_ptr<const FontFace> face);
 
     std::shared_ptr<FreeType> m_library;  // these two outlive the face
     SharedBytes m_data;
-    std::unique_ptr<FontFace> m_face;
+    std::shared_ptr<const FontFace> m_face;
     mutable std::unordered_map<uint32_t, CanvasPath> m_outlines;
 };
 

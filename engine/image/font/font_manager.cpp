@@ -144,7 +144,7 @@ bool FontFamily::hasName(std::u16string_view name) const {
 const std::u16string& FontFamily::ownName() const { return faces[0]->familyNames()[0]; }
 
 const FontFace& FontFamily::face(bool bold, bool italic, char32_t character) const {
-    auto difference = [=](const std::unique_ptr<FontFace>& face) {
+    auto difference = [=](const std::shared_ptr<const FontFace>& face) {
         return std::tuple(!face->hasGlyph(character), face->isItalic() != italic, face->isBold() != bold,
                           face->weightDifference(bold));
     };
@@ -178,7 +178,7 @@ FontManager::FontManager()
 
 FontManager::~FontManager() = default;
 
-void FontManager::addFace(std::unique_ptr<FontFace> face) {
+void FontManager::addFace(std::shared_ptr<const FontFace> face) {
     if (!face) return;
     ++m_faceCount;
     const std::u16string& name = face->familyNames()[0];

@@ -58,7 +58,7 @@ struct FontFamily {
     // The face closest to the style among those with the character, or among all faces if there is none.
     const FontFace& face(bool bold, bool italic, char32_t character = u' ') const;
 
-    std::vector<std::unique_ptr<FontFace>> faces;
+    std::vector<std::shared_ptr<const FontFace>> faces;
     // The letters are higher than those of other fonts, so they are drawn lower by a tenth of their size.
     bool standsHigh = false;
     // The font has symbols instead of letters, so it is never used as a substitute for a text font.
@@ -111,7 +111,7 @@ private:
     friend std::vector<std::u16string> EnumerateFaces();
 
     FontManager();
-    void addFace(std::unique_ptr<FontFace> face);
+    void addFace(std::shared_ptr<const FontFace> face);
     void openSystemFonts();
     void openFontFolder();
     void openOwnFonts();

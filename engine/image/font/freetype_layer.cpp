@@ -19,6 +19,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/system_file.h"
 #include "engine/common/text/code_page.h"
 #include "engine/image/font/glyph_picture.h"
 #include "engine/image/font/text_measure.h"
@@ -442,6 +443,7 @@ void* FreeType::fontMemoryRealloc(void* block, size_t size) {
 }
 
 std::unique_ptr<FontFace> FreeType::openFile(const std::string& path, int32_t index) {
+    if (const auto bytes = MapSystemFile(path)) return openMemory(*bytes, index, bytes);
     auto source = std::make_unique<FontFace::Source>(*this);
     if (!source->file.open(path, FileMode::read)) return nullptr;
     source->stream.size = static_cast<unsigned long>(source->file.getSize());

@@ -44,7 +44,7 @@ struct FaceMetrics {
 };
 
 // One open font.
-class FontFace {
+class FontFace : public std::enable_shared_from_this<FontFace> {
 public:
     ~FontFace();
     FontFace(const FontFace&) = delete;

@@ -71,6 +71,13 @@ GlyphPtr GlyphOf(CanvasPath outline) {
     return outline.isEmpty() ? nullptr : std::make_shared<PdfGlyph>(std::move(outline));
 }
 
+// To the room that the document gives it, if it gives any.
+GlyphPtr Narrowed(CanvasPath outline, double room) {
+    const double width = outline.bounds().right;
+    if (room > 0 && width > room) outline.transform({room / width, 0, 0, 0, 1, 0});
+    return GlyphOf(std::move(outline));
+}
+
 // In the encoding of the built-in fonts; 0 for a character that they lack.
 uint8_t BuiltinCodeOf(Unicode character) {
     const Unicode* const found = std::ranges::find(pdfDocEncoding, character);
@@ -204,6 +211,7 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     m_isStandIn = true;
     m_hasLostFile = !font.isCIDFont() && font.getEmbeddedFontID(&stream);
     m_isItalic = font.isItalic();
+    m_isBold = font.isBold();
     m_isVertical = font.isCIDFont() && font.getWMode() != 0;
     m_file = {};
     font.invalidateEmbeddedFont();
@@ -240,9 +248,13 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, doubl
     std::shared_ptr<Typeface> typeface = m_typeface;
     uint32_t id = glyphIdForCode(code);
     if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
-    if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont()))
-        id = typeface->glyphOf(character);
-    if (id == 0) return character == 0 ? nullptr : standardGlyph(character, room);
+    if (id == 0 && character == 0) return nullptr;
+    if (id == 0) {
+        if (GlyphPtr latin = latinGlyph(character, room)) return latin;
+        typeface = Typeface::withCharacter(character, m_isBold);
+        id = typeface ? typeface->glyphOf(character) : 0;
+    }
+    if (id == 0) return signGlyph(character, room);
     const double width = typeface->advance(id), narrowing = room > 0 && width > room ? room / width : 1;
     const double slant = m_isItalic && !typeface->isItalic() ? kSlant : 0;
     const bool isPlainSign = m_isVertical && id == typeface->glyphOf(character);
@@ -254,18 +266,22 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, doubl
     return builtin ? builtin : GlyphOf(std::move(outline));
 }
 
-// Fonts for East Asian text may have no Latin letters and digits, and those of the system no signs.
-GlyphPtr PdfTypefaceEntry::standardGlyph(char32_t character, double room) const {
+// Fonts for East Asian text may have no Latin letters and digits.
+GlyphPtr PdfTypefaceEntry::latinGlyph(char32_t character, double room) const {
     const std::shared_ptr<Typeface> installed = m_systemFonts.installedFont(m_latinFont);
     const uint32_t id = installed ? installed->glyphOf(character) : 0;
-    CanvasPath outline = id != 0 ? installed->readOutline(id) : CanvasPath();
-    for (const auto& [font, codeOf] : {std::pair(m_latinFont, &BuiltinCodeOf),
-                                       {StandardFontName::zapfDingbats, &DingbatCodeOf},
-                                       {StandardFontName::symbol, &SymbolCodeOf}})
-        if (outline.isEmpty()) outline = m_systemFonts.getFont(font).outline(codeOf(character));
-    const double width = outline.bounds().right;
-    if (room > 0 && width > room) outline.transform({room / width, 0, 0, 0, 1, 0});
-    return GlyphOf(std::move(outline));
+    return Narrowed(id != 0 ? installed->readOutline(id)
+                            : m_systemFonts.getFont(m_latinFont).outline(BuiltinCodeOf(character)),
+                    room);
+}
+
+GlyphPtr PdfTypefaceEntry::signGlyph(char32_t character, double room) const {
+    CanvasPath dingbat =
+        m_systemFonts.getFont(StandardFontName::zapfDingbats).outline(DingbatCodeOf(character));
+    return Narrowed(!dingbat.isEmpty()
+                        ? std::move(dingbat)
+                        : m_systemFonts.getFont(StandardFontName::symbol).outline(SymbolCodeOf(character)),
+                    room);
 }
 
 const GlyphPtr& PdfTypefaceEntry::glyph(uint32_t code, char32_t character, double width) {

@@ -47,7 +47,8 @@ private:
     void loadStandIn(GfxFont& font, XRef* xref);
     uint32_t glyphIdForCode(uint32_t code) const;
     GlyphPtr standInGlyph(uint32_t code, char32_t character, double room) const;
-    GlyphPtr standardGlyph(char32_t character, double room) const;
+    GlyphPtr latinGlyph(char32_t character, double room) const;
+    GlyphPtr signGlyph(char32_t character, double room) const;
 
     StandardFontSet& m_systemFonts;
     std::vector<uint8_t> m_file;  // outlives the typeface
@@ -58,6 +59,7 @@ private:
     bool m_isStandIn = false;
     bool m_hasLostFile = false;
     bool m_isItalic = false;
+    bool m_isBold = false;
     bool m_isVertical = false;
     StandardFontName m_latinFont = StandardFontName::helvetica;  // for what the substitute lacks
     std::unordered_map<uint32_t, GlyphPtr> m_glyphs;

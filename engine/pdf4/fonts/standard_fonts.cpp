@@ -2,14 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/common/platform.h"
 #include "platform/canvas/typeface.h"
 
 namespace kx::pdf {
 
 namespace {
-
-constexpr const char* kDesktopDisplayFont = "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf";
 
 struct NamedFont {
     std::string_view name;
@@ -73,11 +70,6 @@ std::shared_ptr<Typeface> StandardFontSet::fontOfFile(const std::string& path, i
     const auto [place, isNew] = m_typefaces.try_emplace({path, face});
     if (isNew) place->second = Typeface::fromFile(path, face);
     return place->second;
-}
-
-std::shared_ptr<Typeface> StandardFontSet::getDisplayFont() {
-    const std::shared_ptr<Typeface> platforms = fontOfFile(BGetFontFilePath());
-    return platforms ? platforms : fontOfFile(kDesktopDisplayFont);
 }
 
 }  // namespace kx::pdf

@@ -58,8 +58,6 @@ public:
     // ---- Null for a font that is not installed
     std::shared_ptr<Typeface> installedFont(StandardFontName font);
     std::shared_ptr<Typeface> fontOfFile(const std::string& path, int32_t face = 0);
-    // The platform's fallback font, for characters that a substitute font lacks.
-    std::shared_ptr<Typeface> getDisplayFont();
 
 private:
     const std::shared_ptr<const StandardFontPackage>& getPackage(int32_t number);
