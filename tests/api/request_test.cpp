@@ -118,7 +118,8 @@ TEST_F(EngineTest, EachRequestHasItsAnswerInEachState) {
          [&](int code) {
              const auto event = static_cast<EventCode>(code);
              const bool opens = event == EventCode::open || event == EventCode::openWithPassword;
-             const bool waits = event == EventCode::changeScreen || event == EventCode::print;
+             const bool waits = event == EventCode::changeScreen || event == EventCode::print ||
+                                event == EventCode::stopSearch;
              return !isLifeCycle(code) && !opens && !FindRequest(event) && !waits;
          }},
         {"spreadsheet", kRequestNotApplicable, [] { GetEngineContext()->kind = DocumentKind::sheet; },

@@ -643,6 +643,32 @@ TEST_F(TextEditing, ClosingAndOpeningAnotherWaitForTheSavesBeforeThem) {
     }
 }
 
+// Also of a copy that has to wait for what the user is doing.
+TEST_F(TextEditing, ClosingWaitsForTheCopyThatWasAskedFor) {
+    const std::string copy = folder / "copy.txt";
+    const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"};
+    const std::pair<EventCode, AnyRecord> works[] = {
+        {EventCode::insertText, InsertTextEvent{.text = "new ", .committed = 1, .length = 4}},
+        {EventCode::search, all},
+        {EventCode::search, SearchEvent{.text = "dog"}},
+        {EventCode::print, PrintEvent{.outputFolder = folder.path()}}};
+    for (const EventCode end : {EventCode::close, EventCode::finalise}) {
+        for (const auto& [work, record] : works) {
+            SCOPED_TRACE(std::to_string(Number(end)) + " after " + std::to_string(Number(work)));
+            std::filesystem::remove(copy);
+            send(work, record);
+            send(EventCode::save, SaveEvent{.path = copy, .isTemporary = true});
+            send(end, end == EventCode::close ? AnyRecord() : FinaliseEvent{.closeFirst = true});
+            EXPECT_FALSE(GetEngineContext());
+            ASSERT_TRUE(FileExists(copy));
+            EXPECT_THAT(ReadTestFile(copy), ::testing::HasSubstr(work == EventCode::insertText ? "new" : "con"));
+            if (end == EventCode::finalise) start();
+            open((folder / "a.txt").c_str());
+            tickUntilIdle();
+        }
+    }
+}
+
 TEST_F(TextEditing, WhatTheAppTypesWithinAnAnswerIsInTheSaveAfterIt) {
     bool isFirst = true;
     listener = [&](const ResultRecord& result) {
@@ -704,6 +730,57 @@ TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
     const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "bobcat"};
     EXPECT_EQ(withoutCaret(textAfter(EventCode::search, all)), "one bobcat\ntwo bobcats\nconbobcat");
     EXPECT_EQ(withoutCaret(textAfter(EventCode::undo)), "one cat\ntwo Cats\nconcat");
+}
+
+// Whatever comes while a long text is changed: all of it is done, the app hears it, and it is one step.
+TEST_F(TextEditing, ReplacingAllIsDoneAsAWhole) {
+    constexpr int32_t kLines = 4000;
+    std::string text;
+    for (int32_t line = 0; line < kLines; ++line) text += "a cat\n";
+    WriteTestFile(folder / "long.txt", text);
+    const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"};
+    const std::pair<EventCode, AnyRecord> others[] = {
+        {EventCode::save, SaveEvent{.path = folder / "b.txt"}},
+        {EventCode::save, SaveEvent{.path = folder / "b.txt", .isTemporary = true}},
+        {EventCode::print, PrintEvent{.firstPage = 1, .lastPage = 1, .outputFolder = folder.path()}},
+        {EventCode::changeScreen, ScreenEvent{.width = 800, .height = 480, .landscape = 1}},
+        {EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1, .length = 1}},
+        {EventCode::stopSearch, {}},
+        {EventCode::cancel, {}}};
+    const auto countOf = [this](const char* word) {
+        const std::string shown = ShownText(doc());
+        int32_t count = 0;
+        for (size_t at = 0; (at = shown.find(word, at)) != shown.npos; ++at) ++count;
+        return count;
+    };
+    for (const auto& [other, record] : others) {
+        for (const int ticks : {0, 3}) {
+            SCOPED_TRACE(std::to_string(Number(other)) + " after " + std::to_string(ticks));
+            open((folder / "long.txt").c_str());
+            tickUntilIdle();
+            std::vector<int32_t> replaced;
+            listener = [&](const ResultRecord& result) {
+                if (result.code != ResultCode::search) return;
+                const auto& answer = result.data.as<SearchResult>();
+                if (answer.mode == Number(SearchOutcome::replacedAll)) replaced.push_back(answer.replaced);
+            };
+            send(EventCode::search, all);
+            for (int i = 0; i < ticks; ++i) tick();
+            send(other, record);
+            tickUntilIdle();
+            listener = nullptr;
+            const int32_t done = countOf("dog");
+            EXPECT_TRUE(done == kLines || other == EventCode::cancel) << done;
+            ASSERT_FALSE(replaced.empty());
+            EXPECT_EQ(replaced.front(), done);
+            if (other == EventCode::save) {
+                EXPECT_EQ(ReadTestFile(folder / "b.txt").find("cat"), std::string::npos);
+            }
+            if (other == EventCode::insertText) answerTo(EventCode::undo, {}, {});
+            answerTo(EventCode::undo, {}, {});
+            EXPECT_EQ(countOf("cat"), kLines);
+        }
+    }
 }
 
 TEST_F(TextEditing, TheEndOfASearchLeavesWhatTheUserHasDoneSince) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/api/loop/gui_event.h"
+#include "engine/api/loop/held_requests.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
@@ -123,13 +124,14 @@ bool IsSavingTemporaryCopy() {
     return Status().save.isRunning() && lastSave && lastSave->record.as<SaveEvent>().isTemporary;
 }
 
-void FinishOwnSave() {
+void FinishSaves() {
     if (!IsOnMainTask()) return;
+    Status().suspended = false;
     try {
-        while (lastSave && Status().save.isRunning() && !IsSavingTemporaryCopy()) {
-            WaitForJob();
-            if (Status().save.isRunning()) break;
-            TakeHeldRequests();  // another save may be among them
+        while (Status().save.isRunning() || IsSaveHeld()) {
+            if (!MustWait({})) CancelRunningJob();  // a copy has waited for a search or a print
+            FinishWork();
+            if (MustWait({}) || !TakeHeldRequests()) break;
         }
     } catch (const EngineError&) {
         NoteCaughtError("save that the app ends by closing the document within its answer");
@@ -139,7 +141,7 @@ void FinishOwnSave() {
 }
 
 void EndDocument() {
-    FinishOwnSave();
+    FinishSaves();
     ResetDocumentInstance();
 }
 

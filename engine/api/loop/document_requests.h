@@ -19,8 +19,9 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
 // Queues the last save again if it had to wait for other work.
 RequestOutcome RepeatSave();
 bool IsSavingTemporaryCopy();
-// Before the document closes: returns when its own save is written. A temporary copy is not waited for.
-void FinishOwnSave();
+// Before the document closes: returns when everything that the app wanted to have saved is written, also what
+// has not begun yet.
+void FinishSaves();
 // Closes the document after that.
 void EndDocument();
 // When the document closes.

@@ -67,7 +67,8 @@ bool EndsDocument(EventCode code) {
     return code == EventCode::open || code == EventCode::openWithPassword || code == EventCode::newDocument;
 }
 
-int32_t EventAdmissionTest(EventCode code) {
+int32_t EventAdmissionTest(const GuiEventRecord& event) {
+    const EventCode code = event.code;
     if (Status().suspended) {
         const bool passes =
             code == EventCode::close || code == EventCode::resume || code == EventCode::finalise;
@@ -85,7 +86,7 @@ int32_t EventAdmissionTest(EventCode code) {
         return SuitsCaptionTicker(code) ? kRequestTaken : kRequestRefused;
     }
     if (GetDocumentKind() != DocumentKind::pages) {
-        if (Status().save.isRunning() && !EndsDocument(code)) return kRequestWhileSaving;
+        if (!EndsDocument(code) && MustWait(event)) return kRequestWhileSaving;
         if (GetDocumentKind() == DocumentKind::sheet && !SuitsSheet(code)) return kRequestNotApplicable;
     }
     return Status().refusesRequests ? kRequestNotApplicable : kRequestTaken;
@@ -98,7 +99,7 @@ RequestOutcome Initialise(const InitialiseEvent& event, Dispatcher dispatcher) {
 }
 
 RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
-    FinishOwnSave();
+    FinishSaves();
     if (event.closeFirst) {
         ResetDocumentInstance();
         SendCloseResult(EventCode::finalise, dispatcher);
@@ -110,10 +111,7 @@ RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
 }
 
 RequestOutcome Close(Dispatcher dispatcher) {
-    if (IsOnMainTask()) {
-        Status().suspended = false;
-        EndDocument();
-    }
+    if (IsOnMainTask()) EndDocument();
     NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     SendCloseResult(EventCode::close, dispatcher);
     return {};
@@ -318,8 +316,8 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     // Work on a closed note has its own engine, which is terminated by any other request.
     const bool isForThatWork = event.code == EventCode::suspend || event.code == EventCode::resume;
     if (!isForThatWork && std::exchange(Globals().containerOperation, false)) TerminateEngine();
-    const int32_t admission = EventAdmissionTest(event.code);
-    if (admission == kRequestWhileSaving && HoldDuringSave(event, [=] { TakeRequest(event, dispatcher); }))
+    const int32_t admission = EventAdmissionTest(event);
+    if (admission == kRequestWhileSaving && HoldRequest(event, [=] { TakeRequest(event, dispatcher); }))
         return kRequestTaken;
     if (admission != kRequestTaken) return admission;
 
@@ -345,11 +343,13 @@ int32_t TakeLater(const GuiEventRecord& event, Dispatcher dispatcher) {
 }  // namespace
 
 // In their order: one that comes back here by a call of its own ends before the next begins.
-void TakeHeldRequests() {
+bool TakeHeldRequests() {
     static bool isTaking = false;
-    if (isTaking) return;
+    if (isTaking) return false;
     const ScopedValue taking(isTaking, true);
-    while (const HeldRequest request = TakeHeldRequest()) request();
+    bool hasTaken = false;
+    for (; const HeldRequest request = TakeHeldRequest(); hasTaken = true) request();
+    return hasTaken;
 }
 
 void DoOnceAnswered(std::function<void()> call, Dispatcher dispatcher) {

@@ -14,7 +14,7 @@ int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexce
 
 // For another call of the app while IsAppAnswering: does it when the running request or query has ended.
 void DoOnceAnswered(std::function<void()> call, Dispatcher dispatcher);
-// Does what had to wait and can be done now. For ticks that are no request.
-void TakeHeldRequests();
+// Does what had to wait and can be done now. For ticks that are no request. False if that is nothing.
+bool TakeHeldRequests();
 
 }  // namespace kx

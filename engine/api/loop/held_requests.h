@@ -1,7 +1,8 @@
 // Requests that wait until the engine can execute them.
 //
-// While a document is saved, the user goes on working. What is typed meanwhile waits here until the file is
-// written. Only the document's own save does not wait for one of the app's temporary copies: it ends that.
+// While a document is saved, or "Replace all" changes it, the user goes on working. What is typed meanwhile
+// waits here until that is done. Only the document's own save does not wait for one of the app's temporary
+// copies: it ends that. A copy also waits for a search and a print, which the user has asked for.
 //
 // When the engine asks the app something, such as for a text in its language, it is in the middle of its
 // work. What the app does before it answers, even closing the document, is executed afterwards.
@@ -15,14 +16,18 @@ namespace kx {
 
 using HeldRequest = std::function<void()>;
 
-// For a request that came during a save. Returns false if it is refused.
-bool HoldDuringSave(const GuiEventRecord& event, HeldRequest request);
+// Whether work is under way that must end before this request can be executed.
+bool MustWait(const GuiEventRecord& event);
+// For such a request. Returns false if it is refused.
+bool HoldRequest(const GuiEventRecord& event, HeldRequest request);
 // For what another call of the app leaves to be done after that save.
 void HoldUntilSaved(HeldRequest request);
 // For anything that the app does while it answers a question.
 void HoldUntilAnswered(HeldRequest request);
 // Removes the oldest request that can be executed now; empty if there is none.
 HeldRequest TakeHeldRequest();
+// Whether the app has asked for a save that has not begun.
+bool IsSaveHeld();
 // When the document closes. Those that came while the app answered stay: one of them may have closed it, and
 // the next opens another.
 void ForgetHeldRequests();

@@ -149,11 +149,8 @@ bool Search(const EngineMessage& message) {
 
     EngineContext& context = *GetEngineContext();
     const int32_t page = context.currentPage;
-    const bool replacesAll = IsSheetCanvas()
-                                 ? message.record.as<SheetFindEvent>().options & SheetFindEvent::kReplaceAll
-                                 : message.record.as<SearchEvent>().replace == SearchEvent::Replace::all;
     std::optional<ShownProgress> progress;
-    if (replacesAll) progress.emplace(message, ProgressKind::search);
+    if (ReplacesAll(message)) progress.emplace(message, ProgressKind::search);
     SearchAction(message);
     if (context.currentPage != page) ClearFittedCopy(context);
     return true;
@@ -371,6 +368,13 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
 }
 
 }  // namespace
+
+bool ReplacesAll(const EngineMessage& message) {
+    if (message.code != MessageCode::search) return false;
+    return message.record.holds<SheetFindEvent>()
+               ? message.record.as<SheetFindEvent>().options & SheetFindEvent::kReplaceAll
+               : message.record.as<SearchEvent>().replace == SearchEvent::Replace::all;
+}
 
 bool RunEngineJob(const EngineMessage& message) {
     const EngineContext* before = GetEngineContext();

@@ -6,6 +6,9 @@
 
 namespace kx {
 
+// Whether the message is for "Replace all".
+bool ReplacesAll(const EngineMessage& message);
+
 // Does the work and notifies the app. Returns true if the view must be updated.
 bool RunEngineJob(const EngineMessage& message);
 

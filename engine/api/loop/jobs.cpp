@@ -58,6 +58,8 @@ class EngineTask : public VxTask {
 public:
     explicit EngineTask(EngineMessage message) : VxTask(TaskSlot::job), m_message(std::move(message)) {}
 
+    const EngineMessage& message() const { return m_message; }
+
 private:
     void run() override {
         SignalAtEnd signal;
@@ -201,6 +203,17 @@ void StartPageStep(const EngineMessage& message) { StartPageTask<PageStepTask>(m
 
 void WaitForJob() { WaitWhileActive(TaskSlot::job, pumpEvent); }
 void WaitForPageTask() { WaitWhileActive(TaskSlot::pageTask, pumpEvent); }
+
+bool IsReplacingAll() {
+    if (const EngineMessage* queued = EngineMessagePeekLast(); queued && ReplacesAll(*queued)) return true;
+    const auto* job = static_cast<const EngineTask*>(ActiveTask(TaskSlot::job));
+    return job && ReplacesAll(job->message()) && Status().search.state != SearchState::done;
+}
+
+void FinishWork() {
+    WaitWhileActive(TaskSlot::messagePump, pumpEvent);
+    WaitForJob();
+}
 
 bool IsUnfinishedViewWanted() {
     if (!HasOpenDocument() || !IsTaskSlotActive(TaskSlot::job) || IsProgressShown()) return false;

@@ -24,6 +24,12 @@ void StartPageStep(const EngineMessage& message);
 void WaitForJob();
 void WaitForPageTask();
 
+// Whether "Replace all" runs, or is about to. It is done as a whole: nothing else changes the document or
+// cancels the job meanwhile.
+bool IsReplacingAll();
+// On the main task: returns when the queue and the job are done.
+void FinishWork();
+
 // Whether the app wants to show a partly drawn page, and the current one takes long.
 bool IsUnfinishedViewWanted();
 

@@ -8,6 +8,7 @@
 #include "engine/api/loop/document_requests.h"
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/loop/held_requests.h"
+#include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
@@ -215,6 +216,10 @@ void EndOtherWork() {
 void CancelRunningJob() {
     if (Status().thumbnails.kind == ThumbnailKind::intoFiles) EndPageTask();
     if (!IsOnMainTask()) return;
+    if (IsReplacingAll()) {  // what is replaced by now is one step, which the app must hear of
+        if (!CanStartEngineJob()) Status().search.state = SearchState::stopping;
+        return;
+    }
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     if (IsPdfDocument()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
 }

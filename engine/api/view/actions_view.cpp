@@ -104,7 +104,7 @@ void SearchAction(const EngineMessage& request) {
         ~Done() { Status().search.state = SearchState::done; }
     } done;
     if (!HasOpenDocument()) return;
-    Status().search.state = SearchState::searching;
+    if (Status().search.state != SearchState::stopping) Status().search.state = SearchState::searching;
     Status().search.result = Search(*GetEngineContext(), request);
 }
 

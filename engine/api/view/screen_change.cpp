@@ -23,7 +23,8 @@ namespace {
 // Cancels a running search, because it depends on the old layout.
 void LeaveOldLayout(EngineContext& context) {
     const SearchState search = Status().search.state;
-    if (search == SearchState::begun || search == SearchState::searching)
+    const bool isSearching = search == SearchState::begun || search == SearchState::searching;
+    if (isSearching && !IsReplacingAll())
         AbortTaskSlot(TaskSlot::job, kJobCancelled);
     ApplySlideLayoutMode(context);
 }

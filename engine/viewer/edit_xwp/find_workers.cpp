@@ -61,6 +61,7 @@ SearchOutcome ReplaceAll(TextView& view, CFindEngine& find, EditMemory& memory) 
         if (memory.mustStop()) break;
         ProgressTick();
         YieldToNextTask();
+        if (Status().search.state == SearchState::stopping) break;  // the user has cancelled it
     }
     find.reset();
     document.m_Editor->m_ReplacedAll = {before, caret()};

@@ -12,8 +12,9 @@ bool CanStartEngineJob() {
     const EngineContext* context = GetEngineContext();
     if (!context) return true;
     const EngineStatus& status = Status();
-    const bool searches =
-        status.search.state == SearchState::begun || status.search.state == SearchState::searching;
+    const SearchState search = status.search.state;
+    const bool searches = search == SearchState::begun || search == SearchState::searching ||
+                          search == SearchState::stopping;
     const bool prints = status.print.state == PrintState::asked || status.print.state == PrintState::printing;
     if (searches || prints || status.save.isRunning()) return false;
     return IsPdfDocument() || context->hasDocument();

@@ -479,17 +479,12 @@ std::vector<CRange> CFindEngine::findAll(CWpDocument& document, int32_t firstPag
 
 // Lays out the changed lines, if the document has a view, and finds the place after them again.
 void CFindEngine::layOutChange(CWpDocument& document) {
-    const CLocation place = m_Options.backward ? m_Range.start : m_Range.end;
-    const CDocPosition position = PositionOf(document, place);
-    if (document.m_nDocKind == DocumentKind::slides && place.line->getFrame()) {
-        place.line->getFrame()->setModified();
+    const TrackedPlace behind(document, m_Options.backward ? m_Range.start : m_Range.end);
+    if (document.m_nDocKind == DocumentKind::slides && behind.line->getFrame()) {
+        behind.line->getFrame()->setModified();
     }
     SetDocModified(document);
-    CLocation behind = place;
-    if (document.m_CmdEngine) {
-        layOutEdit(document, m_Range);
-        position.locate(document, behind, true);
-    }
+    if (document.m_CmdEngine) layOutEdit(document, m_Range);
     if (document.m_Caret) document.m_Caret->moveToLocation(behind);
     m_Range = CRange(behind);
 }
@@ -548,13 +543,11 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     TrackedPlace first(document), behind(document);
     const auto layOutParagraph = [&] {
         if (!first.isValid()) return;
-        const CDocPosition start = PositionOf(document, m_Range.start),
-                           end = PositionOf(document, m_Range.end);
+        const TrackedPlace start(document, m_Range.start), end(document, m_Range.end);
         m_Range = {first, behind};
         first.clear();
         layOutChange(document);
-        start.locate(document, m_Range.start, true);
-        end.locate(document, m_Range.end, true);
+        m_Range = {start, end};
     };
     size_t count = 0;
     const auto replaceSome = [&] {

@@ -276,6 +276,24 @@ TEST(ReplaceAll, GoesOnBehindTheEndsOfParagraphsWhichStay) {
     EXPECT_EQ(document.text(), u"ax\nx\nbx\n");
 }
 
+// What was put in is not searched, though the old word and ends of paragraphs are in it.
+TEST(ReplaceAll, EndsWhereTheNewTextHasTheOldWord) {
+    for (const std::u16string_view to : {u"cat\ncat", u"\ncat", u"cat\n", u"a\tcat"}) {
+        EditedDocument document("a cat, cat\ncat|");
+        const std::string before = ModelDump(document);
+        CFindEngine& engine = *document.m_Editor->m_pFindEngine;
+        engine.setFindText("cat");
+        engine.setReplaceText(RefString(to));
+        EXPECT_EQ(engine.replaceAllCommand(document), 3);
+        EXPECT_EQ(engine.replaceAllCommand(document), 0);
+        std::string shown = document.shown();
+        std::erase(shown, '|');
+        EXPECT_EQ(shown, Utf16ToUtf8(ReplacedIn(u"a cat, cat\ncat", u"cat", to)));
+        undo(document, true);
+        EXPECT_EQ(ModelDump(document), before);
+    }
+}
+
 // The text must be that of a string treated alike, and its paragraphs still end where they say.
 TEST(ReplaceAll, LeavesTheTextOfAStringTreatedAlike) {
     const std::pair<const char*, const char*> cases[] = {{"a", "aa"}, {"aa", "a"},   {"abra", ""},
