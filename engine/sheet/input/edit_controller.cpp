@@ -1,5 +1,10 @@
 #include "engine/sheet/input/edit_controller.h"
 
+#include <memory>
+#include <string>
+
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/task/task.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/frame/frame.h"
@@ -60,6 +65,22 @@ void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) 
     hidden.putBack(sheet);
     sheet.workbook().markChanged();
 }
+
+// Text in a cell while a copy of the workbook is saved.
+struct PassingText {
+    explicit PassingText(xlsSheet& shown) : sheet(shown), edit(std::make_unique<xlsSSUndoableEdit>(sheet)) {}
+    ~PassingText() { takeOut(); }
+
+    void takeOut() {
+        const NoYield noYield;
+        const BoundsLifted lifted;
+        edit->undo();
+        sheet.workbook().recalculateIfAutomatic();
+    }
+
+    xlsSheet& sheet;
+    std::unique_ptr<xlsSSUndoableEdit> edit;
+};
 
 }  // namespace
 
@@ -181,6 +202,20 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
                enterArrayFormula(sheet, *block, m_field.getText(), edit);
     return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
            enterCellText(sheet, at, m_field.getText(), edit);
+}
+
+int32_t xlsSheetController::saveWithEntry(const std::function<int32_t()>& save) {
+    if (m_edit) takeField();
+    if (!hasChanges()) return save();
+    PassingText entry(m_edit->sheet);
+    if (!enterText(entry.sheet, *entry.edit) || closesCircle(entry.sheet)) {
+        // What would be refused is text until the user has finished it.
+        entry.takeOut();
+        entry.edit = std::make_unique<xlsSSUndoableEdit>(entry.sheet);
+        enterCellText(entry.sheet, m_edit->cell, std::u16string(u"'").append(m_field.getText()), *entry.edit);
+    }
+    entry.sheet.workbook().recalculateIfAutomatic();
+    return save();
 }
 
 // Like a formula that refers to its own cell, one that does so by way of others is refused.

@@ -7,6 +7,8 @@
 // entry.
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -65,6 +67,8 @@ public:
     // The same for the Enter key: if several ranges are selected, fills the last one with the value.
     bool endEditWithEnter() { return endEdit(EntryTarget::selection); }
     void cancelEdit();
+    // Saves a copy of the workbook in which the cell has its entry. That stays open, and the cell as it is.
+    int32_t saveWithEntry(const std::function<int32_t()>& save);
     // Whether endEdit has refused an entry since the last call.
     bool takeRefusal() { return std::exchange(m_hasRefused, false); }
 

@@ -114,8 +114,10 @@ int32_t Save(EngineContext& context, xlsFrame& frame, const SaveEvent& request) 
     // An entry that is refused stays open, and the workbook is saved without it.
     if (!request.isTemporary) frame.finishCellEdit();
     const bool isExport = GetExtensionLower(request.path) == ".pdf";
-    const int32_t status =
-        isExport ? ExportPdf(context, request) : frame.save(request.path, request.isTemporary);
+    const auto write = [&] {
+        return isExport ? ExportPdf(context, request) : frame.save(request.path, request.isTemporary);
+    };
+    const int32_t status = request.isTemporary ? frame.controller.saveWithEntry(write) : write();
     if (status == kDone && !request.isTemporary && !isExport) Globals().document.path = frame.path();
     Status().save.result = status == kDone ? 0 : status;
     return status;
