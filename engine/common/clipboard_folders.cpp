@@ -1,5 +1,9 @@
 #include "engine/common/clipboard_folders.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <string_view>
 
@@ -39,12 +43,8 @@ std::string NextClipboardDirectory() {
     const std::string parent = FindParent();
     const std::string counterPath = parent + "/_qdclip1_num";
     const int turn = ReadTurn(counterPath);
-    // Others may write to this folder, and a link that they put there must not be followed.
-    RemoveFile(counterPath);
-    CFile counter(counterPath, FileMode::create);
     const auto next = static_cast<uint8_t>((turn + 1) % kFolderCount);
-    counter.write(&next, 1);
-    counter.close();
+    WriteClipboardFile(counterPath, &next, 1);
 
     char name[8];
     std::snprintf(name, sizeof name, "/%02d", turn);
@@ -53,6 +53,17 @@ std::string NextClipboardDirectory() {
         throw EngineError(kErrorCannotCreateFile, "no folder for the clipboard");
     }
     return folder;
+}
+
+void WriteClipboardFile(const std::string& path, const void* bytes, size_t size) {
+    // Others may write to this folder, and a link that they put there must not be followed.
+    RemoveFile(path);
+    const int made = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (made < 0) throw EngineError(kErrorCannotCreateFile, "cannot create " + path);
+    close(made);
+    CFile file(path, FileMode::create);
+    file.write(bytes, size);
+    file.close();
 }
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <string>
 
 namespace kx {
@@ -14,5 +15,9 @@ std::array<std::string, 2> ClipboardParents();
 // Returns the path of the next folder, emptied, without a trailing slash. Throws EngineError if neither parent
 // is usable.
 std::string NextClipboardDirectory();
+
+// Writes a new file there. Only its owner may read it: the folder is often one that all apps share. Throws
+// EngineError when that fails.
+void WriteClipboardFile(const std::string& path, const void* bytes, size_t size);
 
 }  // namespace kx

@@ -1,6 +1,6 @@
 #include "engine/html/clipboard.h"
 
-#include "engine/common/stream/file.h"
+#include "engine/common/clipboard_folders.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/filter.h"
 #include "engine/xwp/cells/copied_cells.h"
@@ -22,12 +22,6 @@
 namespace kx::html {
 
 namespace {
-
-void WriteFile(const std::string& path, const void* bytes, size_t size) {
-    FileReplacement target(path);
-    target.file().write(bytes, size);
-    target.commit();
-}
 
 // The table that is all there is, else null.
 CTable* findOnlyTable(CWpDocument& page) {
@@ -98,11 +92,11 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
 
     const std::string markup =
         BuildHtmlFragment(page.document, [&](const ExportedPicture& picture, const std::string& name) {
-            WriteFile(folder + '/' + name, picture.bytes.data(), picture.bytes.size());
+            WriteClipboardFile(folder + '/' + name, picture.bytes.data(), picture.bytes.size());
             return folder + '/' + name;
         });
     const std::string path = folder + "/clip.html";
-    WriteFile(path, markup.data(), markup.size());
+    WriteClipboardFile(path, markup.data(), markup.size());
     return path;
 }
 

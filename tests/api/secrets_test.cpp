@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "engine/api/protocol/events_text.h"
 #include "engine/common/platform.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/document_host.h"
@@ -24,6 +25,7 @@ protected:
         SetDocumentDriver(nullptr);
         std::filesystem::create_directory(temporary);
         impNativeSetTempPath(temporary);
+        impNativeSetClipboardDirectory(folder / "clipboard");
         listener = [this](const ResultRecord& result) {
             if (result.code == ResultCode::terminated) ADD_FAILURE() << "terminated";
             if (result.code == ResultCode::saved) ++saves;
@@ -63,6 +65,8 @@ protected:
             if (CWpDocument* document = GetTextDocument(*GetEngineContext())) document->m_bModified = true;
             ask(EventCode::save, SaveEvent{.path = path});
             ask(EventCode::print, PrintEvent{.firstPage = 1, .lastPage = 1});
+            ask(EventCode::selectAll);
+            ask(EventCode::copy, ClipboardEvent{});
         }
         EXPECT_EQ(std::exchange(saves, 0), 1);
         ask(EventCode::close);

@@ -69,6 +69,13 @@ TEST_F(PlatformTest, ClipboardFoldersRotate) {
     NextClipboardDirectory();
     EXPECT_EQ(fs::file_size(m_folder / "diary"), 4u) << "the counter is written beside what a link leads to";
 
+    const std::string copied = NextClipboardDirectory() + "/copied";
+    fs::create_symlink(m_folder / "diary", copied);
+    WriteClipboardFile(copied, "words", 5);
+    EXPECT_EQ(fs::file_size(m_folder / "diary"), 4u);
+    for (const std::string& file : {copied, parent + "_qdclip1_num"})
+        EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+
     impNativeSetClipboardDirectory(m_folder / "missing/clipboard");
     EXPECT_EQ(NextClipboardDirectory(), m_folder / "qdclip1/00");
     impNativeSetClipboardDirectory("/proc");  // is there, and takes no folders

@@ -14,6 +14,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/html/clipboard.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/sheet/edit/kept_clipboard.h"
 #include "engine/viewer/edit_xwp/sheet_objects.h"
 #include "engine/viewer/edit_xwp/sheet_table.h"
@@ -39,6 +40,14 @@ std::string Numbered(const char* pattern, int32_t number) {
     return name;
 }
 
+// What is copied from a locked note or a protected document stays in the memory: no other app can read it
+// there, and it is gone when the app has ended.
+bool IsProtected(const CWpDocument& document) {
+    const ppt::SlideFilter* slides = ppt::GetSlideFilter(document);
+    return document.m_bLocked || !document.m_LockPassword.isEmpty() ||
+           (slides && !slides->loader().password().empty());
+}
+
 // Saves the picture of the first selected frame in the clipboard folder. Returns its path, or an empty string
 // if there is none.
 std::string saveClipboardImages(CWpDocument& document) {
@@ -56,7 +65,10 @@ std::string saveClipboardImages(CWpDocument& document) {
     const bool isLossless = bitmap->mask() || hasPalette;
     const std::string path = NextClipboardDirectory() +
                              Numbered(isLossless ? "/clipimg%02d.png" : "/clipimg%02d.jpg", frame->getId());
-    return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
+    const HeapBlock picture = bitmap->encodeToBuffer(isLossless ? kFormatPng : kFormatJpeg);
+    if (!picture) return {};
+    WriteClipboardFile(path, picture.data(), picture.size());
+    return path;
 }
 
 // Saves the clip as HTML and returns its path. Empty if it cannot be written, or the memory has no room for
@@ -89,9 +101,9 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     result.text = Utf16ToUtf8(Globals().clip->toPlainText());
     nameOfCopiedObjects().clear();
     if (!result.text.empty()) {
-        result.file = saveToClipboard(*Globals().clip);
+        if (!IsProtected(document)) result.file = saveToClipboard(*Globals().clip);
     } else {
-        result.text = saveClipboardImages(document);
+        if (!IsProtected(document)) result.text = saveClipboardImages(document);
         if (!result.text.empty()) result.kind = kPictureClip;
         // The system clipboard needs some text, and a different one for each copy.
         if (result.text.empty())

@@ -452,7 +452,8 @@ public class KxNative {
     public native void IEditDocument(int action, int format, String text);
     /**
      * What was copied, for the system's clipboard. kind: KX.Clipboard.TEXT or PICTURE, 0 for cells. text: the
-     * words, or the path of the picture. file: an HTML file of the same.
+     * words, or the path of the picture. file: an HTML file of the same. Of a locked note or a protected document
+     * there are no files, and both are the words.
      */
     public void OnEditCopyCut(int documentKind, int kind, String text, String file) {
         note("OnEditCopyCut", documentKind, kind, text, file);
