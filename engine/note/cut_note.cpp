@@ -2,6 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/common/zip/zip_reader.h"
 #include "engine/note/format/note_names.h"
@@ -27,8 +28,10 @@ void CopyUpToDamage(CStream& from, CStream& to) {
 
 }  // namespace
 
-std::shared_ptr<OpcPackage> OpenCutNote(const std::string& path) {
-    const ZipReader file = ZipReader::ofCutArchive(std::make_shared<CFile>(path, FileMode::read));
+std::shared_ptr<OpcPackage> OpenCutNote(const std::string& path, const std::string& password) {
+    const ZipReader file = ZipReader::ofCutArchive(std::make_shared<CFile>(path, FileMode::read), password);
+    const bool isLocked = IsEncrypted(file.items());
+    if (isLocked && password.empty()) throw EngineError(kErrorPasswordNeeded);
     OpcWriter package;
     OpcRelationshipList& links = package.linksOf(kMainPart.name);
     for (const ZipItem& item : file.items()) {
@@ -53,7 +56,9 @@ std::shared_ptr<OpcPackage> OpenCutNote(const std::string& path) {
     const auto archive = std::make_shared<CFile>(CFile::temporary());
     package.write(*archive);
     archive->seek(0);
-    return std::make_shared<OpcPackage>(archive);
+    auto rest = std::make_shared<OpcPackage>(archive);
+    if (isLocked) rest->setProtection(Utf8ToUtf16(password));
+    return rest;
 }
 
 }  // namespace kx::note

@@ -6,7 +6,6 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/text/utf8.h"
-#include "engine/common/zip/zip_format.h"
 #include "engine/note/cut_note.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/reader/note_reader.h"
@@ -52,30 +51,34 @@ private:
     std::unique_ptr<note::TvkDocumentReader> m_reader;
 };
 
-bool IsEnciphered(const std::vector<ZipItem>& items) {
-    return std::ranges::any_of(items, [](const ZipItem& item) { return item.flags & kZipEncrypted; });
-}
-
 [[noreturn]] void RefusePassword(const std::string& password) {
     throw EngineError(password.empty() ? kErrorPasswordNeeded : kErrorWrongPassword);
+}
+
+std::shared_ptr<OpcPackage> OpenWholeOrCut(const std::string& path, const std::string& password) {
+    try {
+        return std::make_shared<OpcPackage>(path, password);
+    } catch (const DamagedData&) {
+        NoteCaughtError("note");
+    }
+    try {
+        // The encryption's own check accepts one in 256 wrong passwords.
+        if (IsEncrypted(ZipReader(path).items())) throw EngineError(kErrorPasswordNeeded);
+    } catch (const DamagedData&) {
+        NoteCaughtError("the end of a note");
+    }
+    if (std::shared_ptr<OpcPackage> rest = note::OpenCutNote(path, password)) return rest;
+    throw EngineError(kErrorUnknownFileKind, "no note");
 }
 
 std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::string& password) {
     if (!FileExists(path)) throw EngineError(kErrorCannotOpen, "there is no such note");
     try {
-        return std::make_shared<OpcPackage>(path, password);
-    } catch (const DamagedData&) {
-        // The encryption's own check accepts one in 256 wrong passwords.
-        try {
-            if (!IsEnciphered(ZipReader(path).items())) throw;
-        } catch (const DamagedData& error) {
-            if (std::shared_ptr<OpcPackage> rest = note::OpenCutNote(path)) return rest;
-            throw EngineError(kErrorUnknownFileKind, error.what());
-        }
+        return OpenWholeOrCut(path, password);
     } catch (const EngineError& error) {
         if (error.code() != kErrorPasswordNeeded) throw;
+        RefusePassword(password);
     }
-    RefusePassword(password);
 }
 
 // Empty if it is missing or damaged, which the reader reports.
@@ -92,7 +95,7 @@ std::string SettingsText(OpcPackage& package) {
 
 // Older notes may be marked as locked without being encrypted.
 bool CheckLock(OpcPackage& package, const std::string& password) {
-    if (IsEnciphered(package.itemRecords())) return true;
+    if (IsEncrypted(package.itemRecords()) || !package.protection().empty()) return true;
     const std::string settings = SettingsText(package);
     if (!note::IsLocked(settings)) return false;
     if (!note::IsPasswordOf(settings, password)) RefusePassword(password);

@@ -248,18 +248,36 @@ TEST(NoteReadingTest, ANoteWithoutTheEndOfItsFileStillHasItsText) {
     const std::string path = folder / "whole.tvk", cut = folder / "cut.tvk";
     BuildNote(path, {{"body", Pages(3, "<tv:br/>")}});
     const std::string text = TextOf(*OpenWhole(path));
-    SaveAnew(*OpenWhole(path), path);
-    const std::string whole = ReadTestFile(path);
-    const size_t body = whole.find(note::kMainPart.name), last = whole.find("docProps/core.xml");
-    for (size_t size : {whole.size() - 20, last + 5, whole.find(note::kFontPart.name) + 5, body + 500}) {
-        WriteTestFile(cut, whole.substr(0, size));
-        const auto rest = DocumentOpenByType(cut, DocumentType::note, "");
-        EXPECT_THROW(finishLoading(*rest), DamagedData);
-        EXPECT_THAT(TextOf(*rest), testing::HasSubstr(size > last ? text : "page1")) << size;
-        EXPECT_THROW(SaveAnew(*rest, cut), EngineError);
+    const auto errorOf = [&](const char* password) {
+        try {
+            DocumentOpenByType(cut, DocumentType::note, password);
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+        return 0;
+    };
+    for (const char* password : {"", "secret"}) {
+        const auto note = OpenWhole(path);
+        note->m_bLocked = *password != 0;
+        note->m_LockPassword = password;
+        SaveAnew(*note, folder / "saved.tvk");
+        const std::string whole = ReadTestFile(folder / "saved.tvk");
+        const size_t body = whole.find(note::kMainPart.name), last = whole.find("docProps/core.xml");
+        for (size_t size : {whole.size() - 20, last + 5, whole.find(note::kFontPart.name) + 5, body + 500}) {
+            SCOPED_TRACE(password + std::to_string(size));
+            WriteTestFile(cut, whole.substr(0, size));
+            const auto rest = DocumentOpenByType(cut, DocumentType::note, password);
+            EXPECT_THROW(finishLoading(*rest), DamagedData);
+            EXPECT_THAT(TextOf(*rest), testing::HasSubstr(size > last ? text : "page1"));
+            EXPECT_EQ(rest->m_bLocked, note->m_bLocked);
+            EXPECT_THROW(SaveAnew(*rest, cut), EngineError);
+            if (!note->m_bLocked) continue;
+            EXPECT_EQ(errorOf(""), kErrorPasswordNeeded);
+            EXPECT_EQ(errorOf("guess"), kErrorWrongPassword);
+        }
+        WriteTestFile(cut, whole.substr(0, body));
+        EXPECT_EQ(errorOf(password), kErrorUnknownFileKind);
     }
-    WriteTestFile(cut, whole.substr(0, body));
-    EXPECT_THROW(DocumentOpenByType(cut, DocumentType::note, ""), EngineError);
 }
 
 }  // namespace

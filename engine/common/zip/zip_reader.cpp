@@ -244,7 +244,7 @@ ZipItem ReadDirectoryEntry(ByteReader& directory) {
     return item;
 }
 
-// Nothing when no item begins there, or one whose sizes are only known to the directory.
+// Nothing when no item begins there.
 std::optional<ZipItem> ReadItemHeader(CStream& archive, size_t offset) {
     if (offset > archive.getSize() || archive.getSize() - offset < kItemHeaderSize) return {};
     archive.seek(offset);
@@ -253,7 +253,7 @@ std::optional<ZipItem> ReadItemHeader(CStream& archive, size_t offset) {
     if (header.u32() != kZipItemHeader) return {};
     ZipItem item{.offset = offset};
     ReadSharedFields(header, item);
-    if (item.flags & kZipSizesFollow || archive.left() < item.nameLength) return {};
+    if (archive.left() < item.nameLength) return {};
     const HeapBlock name = archive.readBlock(item.nameLength);
     item.name = SafeName(AsText(name.span()));
     item.isDirectory = item.name.ends_with('/');
@@ -293,7 +293,37 @@ size_t FindItemData(CStream& archive, const ZipItem& item) {
     return item.offset + sizeof bytes + nameLength + extraLength;
 }
 
+// The record with an item's sizes behind its data, which tells how far that reaches. Returns the place behind
+// the record. Without one, the archive ends within the item.
+size_t ReadSizesBehind(CStream& archive, size_t data, ZipItem& item) {
+    constexpr size_t kRecordSize = 16, kPiece = 65536;
+    constexpr uint64_t kMostExpansion = 1032;  // of one deflated byte
+    const size_t end = archive.getSize();
+    for (size_t from = data; end - from >= kRecordSize; from += kPiece) {
+        archive.seek(from);
+        const HeapBlock piece = archive.readBlock(std::min(end - from, kPiece + kRecordSize - 1));
+        for (size_t at = 0; (at = AsText(piece.span()).find("PK\x07\x08", at)) != std::string_view::npos; ++at) {
+            if (piece.size() - at < kRecordSize) break;
+            ByteReader record(piece.span().subspan(at + 4));
+            const uint32_t crc = record.u32(), packedSize = record.u32();
+            if (packedSize != from + at - data) continue;  // it stands in the data by chance
+            item.crc = crc;
+            item.packedSize = packedSize;
+            item.size = record.u32();
+            return from + at + kRecordSize;
+        }
+        if (end - from <= kPiece) break;
+    }
+    item.packedSize = end - data;
+    item.size = item.method == kZipDeflated ? item.packedSize * kMostExpansion : item.packedSize;
+    return end;
+}
+
 }  // namespace
+
+bool IsEncrypted(const std::vector<ZipItem>& items) {
+    return std::ranges::any_of(items, [](const ZipItem& item) { return item.flags & kZipEncrypted; });
+}
 
 ZipReader::ZipReader(const Utf8Text& path, std::string password)
     : ZipReader(std::make_shared<CFile>(path, FileMode::read), std::move(password)) {}
@@ -303,16 +333,18 @@ ZipReader::ZipReader(std::shared_ptr<CStream> archive, std::string password)
     readDirectory();
 }
 
-ZipReader ZipReader::ofCutArchive(std::shared_ptr<CStream> archive) {
+ZipReader ZipReader::ofCutArchive(std::shared_ptr<CStream> archive, std::string password) {
     ZipReader reader;
     reader.m_archive = std::move(archive);
+    reader.m_password = std::move(password);
     reader.m_isCut = true;
     size_t next = 0;
-    while (const std::optional<ZipItem> item = ReadItemHeader(*reader.m_archive, next)) {
+    while (std::optional<ZipItem> item = ReadItemHeader(*reader.m_archive, next)) {
         const size_t data = FindItemData(*reader.m_archive, *item);
         if (data > reader.m_archive->getSize()) break;
-        reader.m_items.push_back(*item);
-        next = data + item->packedSize;
+        next = item->flags & kZipSizesFollow ? ReadSizesBehind(*reader.m_archive, data, *item)
+                                             : data + item->packedSize;
+        reader.m_items.push_back(*std::move(item));
     }
     return reader;
 }

@@ -31,14 +31,17 @@ struct ZipItem {
     uint64_t offset = 0;
 };
 
+// Whether any of them needs a password.
+bool IsEncrypted(const std::vector<ZipItem>& items);
+
 class ZipReader {
 public:
     // Throws EngineError if the file is missing or not an archive.
     explicit ZipReader(const Utf8Text& path, std::string password = {});
     explicit ZipReader(std::shared_ptr<CStream> archive, std::string password = {});
     // For an archive that has lost its end and with it the directory: the items as their own headers tell of
-    // them, up to an encrypted one. The last one may be incomplete; reading it throws at the cut.
-    static ZipReader ofCutArchive(std::shared_ptr<CStream> archive);
+    // them. The last one may be incomplete; reading it throws at the cut.
+    static ZipReader ofCutArchive(std::shared_ptr<CStream> archive, std::string password = {});
 
     const std::vector<ZipItem>& items() const { return m_items; }
     // Returns a stream of the uncompressed data. Several items can be read alternately, and the streams may
