@@ -86,6 +86,8 @@ TextSpan RunOfLetters(std::u16string_view text, size_t letter) {
 
 }  // namespace
 
+bool IsOfUnspacedScript(char16_t unit) { return LettersOf(unit) != Letters::spaced; }
+
 bool EndsWord(char16_t unit) { return IsWordSeparator(unit) || IsSign(unit); }
 
 TextSpan FindWordAt(std::u16string_view text, size_t place) {

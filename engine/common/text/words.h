@@ -16,6 +16,9 @@ constexpr bool IsClauseSign(char32_t c) {
 // Whether a whole word may end before this unit, or begin behind it: at spaces and the signs of any script.
 bool EndsWord(char16_t unit);
 
+// Whether it is a letter of a script that has no spaces between its words.
+bool IsOfUnspacedScript(char16_t unit);
+
 struct TextSpan {
     size_t from = 0;
     size_t to = 0;

@@ -29,8 +29,8 @@ uint32_t GetEditStatus(CWpDocument& document) {
     const CCmdEngine& view = *document.m_CmdEngine;
     const bool isAtEnd = view.getScrollPixels().y + view.m_szView.y >= view.lengthToScreenY(view.m_szDoc.y);
     uint32_t status = 0;
-    if (document.m_Undo->canRedo()) status |= EditStatus::kCanRedo;
-    if (document.m_Undo->canUndo()) status |= EditStatus::kCanUndo;
+    if (document.m_Undo->hasStepToRedo()) status |= EditStatus::kCanRedo;
+    if (document.m_Undo->hasStepToUndo()) status |= EditStatus::kCanUndo;
     if (!IsTaskSlotActive(TaskSlot::job) && !IsTaskSlotActive(TaskSlot::pageTask))
         status |= EditStatus::kIdle;
     if (document.m_bContinuousView && isAtEnd) status |= EditStatus::kAtEndOfView;

@@ -87,8 +87,12 @@ bool ExchangeParagraphs(CWpDocument& document, const CLocation& start, std::vect
 void recordCharFormats(CWpDocument& document, const CRange& range, bool select) {
     if (!GetHistory(document)) return;
     std::vector<int32_t> looks;
-    ForEachLastingCell(range, [&](const CTextChar& cell) { looks.push_back(cell.attrIndex); });
-    RecordAt(document, UndoType::charFormat, range.start,
+    bool isSeen = false;  // the mark of a paragraph only has the look of text to come
+    ForEachLastingCell(range, [&](const CTextChar& cell) {
+        looks.push_back(cell.attrIndex);
+        isSeen = isSeen || !IsLineBreakChar(cell);
+    });
+    RecordAt(document, isSeen ? UndoType::charFormat : UndoType::typingAttr, range.start,
              [looks = std::move(looks), select](CWpDocument& in, const CLocation& start) mutable {
                  return ExchangeCharFormats(in, start, looks, select);
              });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/common/text/words.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
@@ -135,17 +136,25 @@ void LeaveLandmark(CWpDocument& document, const CLocation& place, const CDocPosi
             new Landmark{TrackedPlace(document, place), FirstLineOfParagraph(place.line), position});
 }
 
-bool StartsWord(const CLocation& place) {
-    const CTextChar* before = place.getCharAround(Side::before);
-    const CTextChar* first = place.getCharAround(Side::after);
-    if (!before || !first || first->isWordBreak()) return false;
-    return before->isWordBreak() || (IsClauseSign(*before) && !IsClauseSign(*first));
+// Whether a word begins in the text that was typed at once. Dictation and some keyboards send a word with the
+// space before it, and in scripts without spaces a phrase.
+bool BringsWord(const CRange& typed) {
+    const CTextChar* before = typed.start.getCharAround(Side::before);
+    int32_t unspaced = 0;
+    for (const auto& [line, from, to] : typed.getLineParts()) {
+        for (int32_t i = from; i < to; before = line->getChar(i++)) {
+            const CTextChar& cell = *line->getChar(i);
+            if (!before || cell.isWordBreak()) continue;
+            if (before->isWordBreak() || (IsClauseSign(*before) && !IsClauseSign(cell))) return true;
+            if (IsOfUnspacedScript(static_cast<char16_t>(cell.code)) && ++unspaced > 1) return true;
+        }
+    }
+    return false;
 }
 
-bool ExtendTyping(CUndoManager& history, const CLocation& start, const CDocPosition& position,
-                  int32_t count) {
+bool ExtendTyping(CUndoManager& history, const CRange& typed, const CDocPosition& position, int32_t count) {
     CTextRangeRecord* last = OpenRecord(history, UndoType::typing);
-    if (!last || StartsWord(start)) return false;
+    if (!last || BringsWord(typed)) return false;
     if (position.relationTo(last->position, last->count) != CDocPosition::Relation::behind) return false;
     last->count += count;
     history.joinLastStep();
@@ -178,7 +187,7 @@ void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType typ
     const std::optional<CDocPosition> position = PositionOfEdit(document, inserted.start, isWithinParagraph);
     if (!position) return history->clear();
     const int32_t count = countLastingCells(inserted);
-    if (type != UndoType::typing || !ExtendTyping(*history, inserted.start, *position, count)) {
+    if (type != UndoType::typing || !ExtendTyping(*history, inserted, *position, count)) {
         auto record = std::make_unique<CTextRangeRecord>(*position);
         record->count = count;
         history->addRecord(type, std::move(record));

@@ -27,6 +27,8 @@ CUndoNode Pop(CUndoStack& stack) {
     return node;
 }
 
+bool IsSeen(const CUndoNode& node) { return node.type != UndoType::typingAttr; }
+
 void LeaveLongPage(CWpDocument& document) {
     const NoYield noYield;
     switchPageList(document, TextPages::own);
@@ -200,30 +202,39 @@ bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direc
     return true;
 }
 
-bool CUndoManager::undo(CWpDocument& document) {
-    if (!canUndo()) return false;
+bool CUndoManager::hasStep(const CUndoStack& list) const {
+    return !m_bLocked && std::ranges::any_of(list, IsSeen);
+}
+
+std::optional<bool> CUndoManager::moveStep(CWpDocument& document, Direction direction) {
+    const bool isUndo = direction == Direction::undo;
+    CUndoStack &from = isUndo ? m_UndoList : m_RedoList, &to = isUndo ? m_RedoList : m_UndoList;
     PageSnapshot pages = takePageSnapshot(document);
+    if (!isUndo) std::swap(pages, from.back().pages);
+    bool isSeen = false;
     do {
-        if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
-        m_RedoList.push_back(Pop(m_UndoList));
-    } while (m_RedoList.back().continuesStep && canUndo());
-    std::swap(pages, m_RedoList.back().pages);
+        if (!apply(document, from.back(), direction)) return {};
+        isSeen |= IsSeen(from.back());
+        to.push_back(Pop(from));
+    } while (!from.empty() && (isUndo ? to : from).back().continuesStep);
+    if (isUndo) std::swap(pages, to.back().pages);
     restorePages(document, pages);
     m_bGroupStart = true;
-    return true;
+    return isSeen;
+}
+
+bool CUndoManager::undo(CWpDocument& document) {
+    if (!canUndo()) return false;
+    std::optional<bool> isSeen = false;
+    while (isSeen == false && canUndo()) isSeen = moveStep(document, Direction::undo);
+    return isSeen.has_value();
 }
 
 bool CUndoManager::redo(CWpDocument& document) {
     if (!canRedo()) return false;
-    PageSnapshot pages = takePageSnapshot(document);
-    std::swap(pages, m_RedoList.back().pages);
-    do {
-        if (!apply(document, m_RedoList.back(), Direction::redo)) return false;
-        m_UndoList.push_back(Pop(m_RedoList));
-    } while (canRedo() && m_RedoList.back().continuesStep);
-    restorePages(document, pages);
-    m_bGroupStart = true;
-    return true;
+    std::optional<bool> isSeen = false;
+    while (isSeen == false && canRedo()) isSeen = moveStep(document, Direction::redo);
+    return isSeen.has_value();
 }
 
 bool CUndoManager::discardFormatChange(CWpDocument& document) {

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/xwp/undo/page_snapshot.h"
@@ -76,9 +77,12 @@ public:
 
     bool canUndo() const { return !m_UndoList.empty() && !m_bLocked; }
     bool canRedo() const { return !m_RedoList.empty() && !m_bLocked; }
+    // Whether the user would see it. A look that was only chosen for the next letters is no step of its own.
+    bool hasStepToUndo() const { return hasStep(m_UndoList); }
+    bool hasStepToRedo() const { return hasStep(m_RedoList); }
     bool isFormatChangeOnTop() const;
 
-    // Apply one step. False when there is none, or when any of its nodes fails: the caller must then clear
+    // Apply one step that the user sees. False when there is none, or when any of its nodes fails: the caller must then clear
     // the history. The endless page has no headers, footnotes or floating frames, so for an edit that was
     // made on the document's own pages the view switches back to these.
     bool undo(CWpDocument& document);
@@ -106,6 +110,10 @@ private:
     void dropOldestStep();
     void trimSteps();  // to the greatest numbers above
     int64_t countSteps() const;
+    bool hasStep(const CUndoStack& list) const;
+    // Moves the nodes of one step from one list to the other. Nothing when one fails, else whether it shows
+    // something.
+    std::optional<bool> moveStep(CWpDocument& document, Direction direction);
     bool apply(CWpDocument& document, CUndoNode& node, Direction direction);
 
     const CWpDocument& m_document;

@@ -76,7 +76,36 @@ TEST(Typing, EachWordAndEachRunOfDeletionsIsOneStep) {
     EditedDocument chinese;
     for (const std::u16string_view word : {u"你好，", u"他说：", u"「走", u"吧」。", u"好"})
         ASSERT_TRUE(composeText(chinese, word, 0, true));
-    EXPECT_EQ(UndoneSteps(chinese), (Texts{"你好，他说：「走吧」。|", "你好，|", "|"}));
+    EXPECT_EQ(UndoneSteps(chinese), (Texts{"你好，他说：「走吧」。|", "你好，他说：|", "你好，|", "|"}));
+
+    // Dictation and some keyboards send the space first, and others whole phrases.
+    EditedDocument dictated, japanese;
+    for (const std::u16string_view word : {u"one", u" two", u", three"})
+        ASSERT_TRUE(composeText(dictated, word, 0, true));
+    EXPECT_EQ(UndoneSteps(dictated), (Texts{"one two|", "one|", "|"}));
+    for (const std::u16string_view phrase : {u"今日は", u"天気が", u"いい"}) {
+        ASSERT_TRUE(composeText(japanese, phrase.substr(0, 1), 0, false));
+        ASSERT_TRUE(composeText(japanese, phrase, 0, true));
+    }
+    EXPECT_EQ(UndoneSteps(japanese), (Texts{"今日は天気が|", "今日は|", "|"}));
+}
+
+TEST(Typing, ALookThatWasOnlyChosenIsNoStep) {
+    EditedDocument document;
+    ASSERT_TRUE(setTextColour(document, 0xFF, false));
+    EXPECT_FALSE(document.m_Undo->hasStepToUndo());
+    document.type(u"one");
+    ASSERT_TRUE(setTextColour(document, 0xFF00, false));
+    document.type(u" two");
+    ASSERT_TRUE(setTextColour(document, 0xFF0000, false));
+    for (const char* text : {"one |", "one|", "|"}) {
+        ASSERT_TRUE(document.m_Undo->hasStepToUndo());
+        undo(document);
+        EXPECT_EQ(document.shown(), text);
+    }
+    EXPECT_FALSE(document.m_Undo->hasStepToUndo());
+    redo(document, true);
+    EXPECT_EQ(document.shown(), "one two|");
 }
 
 TEST(Typing, TextGoesIntoTheSelectedBox) {
