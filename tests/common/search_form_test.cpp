@@ -10,6 +10,7 @@ TEST(SearchForm, IsThatOfTheKeyboard) {
                                        {u"l'été «ici»", u"L‘ÉTÉ “ICI”"},
                                        {u"10 km, e-mail", u"10\u00A0KM, e\u2011mail"},
                                        {u"αθηνασ москва", u"ΑΘΗΝΑς МОСКВА"},
+                                       {u"Αθήνα, προϊόν", u"ΑΘΗΝΑ, ΠΡΟΪΟΝ"},
                                        {u"pdf 2", u"ＰＤＦ\u3000２"}}) {
         EXPECT_EQ(ToSearchForm(typed, false), ToSearchForm(found, false));
         EXPECT_NE(ToSearchForm(typed, true), ToSearchForm(found, true));

@@ -25,6 +25,13 @@ char16_t FormOf(char16_t unit) {
     return unit >= kFirstWide && unit <= kLastWide ? static_cast<char16_t>(unit - kFirstWide + u'!') : unit;
 }
 
+// Greek capitals are written without the accents of the small letters.
+char16_t WithoutGreekAccent(char16_t unit) {
+    constexpr std::u16string_view kAccented = u"ΆΈΉΊΌΎΏΪΫΐΰ", kPlain = u"ΑΕΗΙΟΥΩΙΥΙΥ";
+    const size_t at = kAccented.find(unit);
+    return at == kAccented.npos ? unit : kPlain[at];
+}
+
 // Texts are searched letter by letter, so all forms are looked up.
 class Forms {
 public:
@@ -32,8 +39,9 @@ public:
         for (size_t unit = 0; unit < m_forms.size(); ++unit)
             m_forms[unit] = FormOf(static_cast<char16_t>(unit));
         // By way of the small letters, because some capitals have two.
-        std::ranges::transform(m_forms, m_capitals.begin(),
-                               [](char16_t unit) { return ToCapitalLetter(ToSmallLetter(unit)); });
+        std::ranges::transform(m_forms, m_capitals.begin(), [](char16_t unit) {
+            return WithoutGreekAccent(ToCapitalLetter(ToSmallLetter(unit)));
+        });
     }
     char16_t of(char16_t unit, bool matchCase) const {
         if (unit < m_forms.size()) return (matchCase ? m_forms : m_capitals)[unit];
