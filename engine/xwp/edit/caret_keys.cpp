@@ -128,14 +128,23 @@ CLocation LeaveObject(const CFrame& frame, Side side) {
     return place;
 }
 
+// To the cell beside this one, or out of the table. What is before a table is the end of the text above, unless
+// there is none.
+CLocation LeaveCell(CTableCell& cell, Side side) {
+    if (const CTableCell* next = getCellBeside(cell, side)) return EdgeOf(*next->getFrame(), Opposite(side));
+    CLocation outside = LeaveObject(*cell.getFrame(), side);
+    if (side == Side::before && outside.isValid() && outside.line->m_bParaStart && isAtTextStart(outside))
+        stepCharacter(outside, side);
+    return outside;
+}
+
 CLocation StepThroughObjects(const CWpDocument& document, CLocation place, Side side) {
     if (const CLocation inside = EnterObject(document, place.getCharAround(side), side); inside.isValid()) {
         return inside;
     }
     if (stepCharacter(place, side)) return place;
     const CFrame& frame = *place.line->getFrame();
-    const CTableCell* cell = frame.m_pCell ? getCellBeside(*frame.m_pCell, side) : nullptr;
-    return cell ? EdgeOf(*cell->getFrame(), Opposite(side)) : LeaveObject(frame, side);
+    return frame.m_pCell ? LeaveCell(*frame.m_pCell, side) : LeaveObject(frame, side);
 }
 
 // ---- By lines. `x` is relative to the frame of the place, and is converted when the frame changes.
@@ -256,6 +265,19 @@ CLocation MoveByFrame(const CLocation& place, Side side) {
     return edge;
 }
 
+// The first place of a line for text: behind the number of a note.
+CLocation StartOfLine(CLine& line) {
+    const CLocation start(&line, 0), text = getFlowAt(start).start;
+    return text.line == &line ? text : start;
+}
+
+// The line to which a page key goes where no page follows. Endnotes stand behind the text.
+CLine& LineAtEnd(CWpDocument& document, const CLocation& place, Side side) {
+    CLine* line = DocumentEdge(document, place, side).line;
+    while (line->m_nNoteId != place.line->m_nNoteId && line->getPrevLine()) line = line->getPrevLine();
+    return *line;
+}
+
 // To the first line of the next or previous page; on the endless page by the height of the view.
 CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
     if (document.m_bContinuousView && document.m_CmdEngine) {
@@ -266,20 +288,20 @@ CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
             if (line != place.line && (isBeyond || !next->isPlaced())) break;
             line = next;
         }
-        return {line, 0};
+        return StartOfLine(*line);
     }
     const CPage* own = place.line->getPage();
     const int32_t number = own ? own->m_nPageNumber + (side == Side::before ? -1 : 1) : 0;
     const CPage* page = document.getActivePages().getPage(number);
-    if (page && page->getFirstLine()) return {page->getFirstLine(), 0};
-    return {DocumentEdge(document, place, side).line, 0};
+    return StartOfLine(page && page->getFirstLine() ? *page->getFirstLine() : LineAtEnd(document, place, side));
 }
 
 // ---- Keys
 
+bool IsSideways(Key key) { return key == Key::left || key == Key::right; }
+
 // The corresponding key for horizontal text.
 Key UprightKey(const CFrame& frame, Key key) {
-    if (!frame.m_bVerticalText) return key;
     const bool linesGoRight = LinesRunFromLeft(frame.m_nTextDirection);
     const bool textGoesUp = frame.m_nTextDirection == kBottomToTop;
     switch (key) {
@@ -294,6 +316,15 @@ Key UprightKey(const CFrame& frame, Key key) {
         default:
             return key;
     }
+}
+
+// The corresponding key for horizontal text from left to right.
+Key KeyInText(const CLocation& place, Key key) {
+    const CFrame& frame = *place.line->getFrame();
+    if (frame.m_bVerticalText) return UprightKey(frame, key);
+    const bool isMirrored = place.getDocument()->m_ParaAttrPool.get(place.line->m_nParaAttr).rightToLeft;
+    if (!isMirrored || !IsSideways(key)) return key;
+    return key == Key::left ? Key::right : Key::left;
 }
 
 Side SideOf(Key key) {
@@ -335,20 +366,18 @@ Move PlanMove(const CCaret& caret, CLocation from, Key key, KeyModifiers modifie
     }
 }
 
-// Out of a cell with vertical text a key goes where it points, whatever it does within the text.
-CLocation LeaveVerticalCell(const CFrame& frame, Key pressed) {
+// Out of a cell a key goes where it points, whatever it does within the text.
+CLocation LeaveCellByKey(const CFrame& frame, Key pressed) {
     const Side side = SideOf(pressed);
-    if (pressed == Key::left || pressed == Key::right) {
-        const CTableCell* cell = getCellBeside(*frame.m_pCell, side);
-        return cell ? EdgeOf(*cell->getFrame(), Opposite(side)) : LeaveObject(frame, side);
-    }
+    if (IsSideways(pressed))
+        return LeaveCell(*frame.m_pCell, frame.m_pCell->getTable()->m_bRightToLeft ? Opposite(side) : side);
     int32_t x = frame.getWidth() / 2;
     CLine* line = LineBeyondFrame(frame, x, side);
     return line ? CLocation(line, indexAtX(*line, x)) : CLocation();
 }
 
 Reveal RevealOf(Key key) {
-    if (key == Key::left || key == Key::right) return Reveal::nearest;
+    if (IsSideways(key)) return Reveal::nearest;
     return SideOf(key) == Side::before ? Reveal::atTop : Reveal::atBottom;
 }
 
@@ -369,15 +398,15 @@ void moveByKey(CCaret& caret, Key key, bool control) {
     if (!caret.isInText() || !IsNavigation(key)) return;
     const Key pressed = key;
     const CFrame& frame = *caret.getFrame();
-    key = UprightKey(frame, key);
+    key = KeyInText(caret.getLocation(), key);
     const CRange range = caret.getRange();
     const CLocation from = SideOf(key) == Side::before ? range.start : range.end;
-    const bool onlyCollapses = caret.hasSelection() && !control && (key == Key::left || key == Key::right);
+    const bool onlyCollapses = caret.hasSelection() && !control && IsSideways(key);
     Move move = onlyCollapses ? Move{from} : PlanMove(caret, from, key, {.control = control});
-    const bool isVerticalCell = frame.m_pCell && key != pressed;
-    if (isVerticalCell && move.target.isValid() && !IsSameText(*from.line, *move.target.line) &&
+    const bool goesAcross = frame.m_pCell && (IsSideways(pressed) || key != pressed);
+    if (goesAcross && move.target.isValid() && !IsSameText(*from.line, *move.target.line) &&
         !isAnchoredWithin(*move.target.line->getFrame(), frame))
-        move = {LeaveVerticalCell(frame, pressed)};
+        move = {LeaveCellByKey(frame, pressed)};
     caret.moveToLocation(move.target.isValid() ? move.target : from);
     caret.m_nKeptX = move.keptX;
     revealCaret(caret.getDocument(), RevealOf(key));
@@ -385,7 +414,7 @@ void moveByKey(CCaret& caret, Key key, bool control) {
 
 void extendByKey(CCaret& caret, Key key, bool control) {
     if (!caret.isInText() || !IsNavigation(key)) return;
-    key = UprightKey(*caret.getFrame(), key);
+    key = KeyInText(caret.getLocation(), key);
     const CLocation anchor =
         caret.getMode() == CaretMode::selection ? caret.getSelectionAnchor() : caret.getLocation();
     const Move move = PlanMove(caret, caret.getLocation(), key, {.extend = true, .control = control});
