@@ -166,7 +166,7 @@ constexpr BuiltIn kCommentStyles[] = {
      true,
      AddSubjectFormat},
     {"character",
-     {"Char0", "메모 텍스트 Char"},
+     {"Char0", "메모 주제 Char"},
      Origin::custom,
      {.basedOn = "Char", .link = "a6"},
      true,
