@@ -293,7 +293,9 @@ TEST_F(Presentation, AShowOfADeckThatIsOnlyReadChangesNothingAndEndsWhereItIsRea
     Deck deck;
     deck.slides = {{Box(10, whole, 0x0000FF, Animation(1))}, {Box(10, whole, 0xFF0000)}};
     open(deck.streams());
+    send(EventCode::insertSlide, SlideEvent{2, 1});
     send(EventCode::viewMode, ViewModeEvent{});
+    send(EventCode::firstPage);
     const std::vector<uint16_t> read = screen;
     const auto middle = [&] { return pixelAt({7000, 5000}); };
 
@@ -303,7 +305,10 @@ TEST_F(Presentation, AShowOfADeckThatIsOnlyReadChangesNothingAndEndsWhereItIsRea
     EXPECT_EQ(middle(), kRed);
     send(EventCode::insertTextBox, InsertTextBoxEvent{});
     send(EventCode::insertText, InsertTextEvent{.text = "no", .committed = 1, .length = 2});
-    EXPECT_FALSE(document().m_bModified);
+    send(EventCode::deleteSlide, SlideEvent{1});
+    send(EventCode::undo);
+    EXPECT_EQ(document().m_Pages.getCount(), 3);
+    EXPECT_EQ(document().m_Frames.getCount(), 2);
     send(EventCode::flick, FlickEvent{1, 0});
     EXPECT_EQ(middle(), kBlue);
 

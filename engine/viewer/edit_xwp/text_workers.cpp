@@ -205,6 +205,7 @@ int32_t XwpSelectAll(EngineContext& context) {
 
 int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
     TextView view(context);
+    if (view.document.m_bViewOnly) return 0;
     view.engine.purgeFarPageCaches();
     const bool all = step == UndoStep::undoAll || step == UndoStep::redoAll;
     if (step == UndoStep::undo || step == UndoStep::undoAll) {

@@ -134,6 +134,7 @@ bool InsertSlideWithThumbnail(EngineContext& context, int32_t after, const Engin
 int32_t ApplySlideCommand(EngineContext& context, EventCode command, const SlideEvent& slide) {
     if (context.kind != DocumentKind::slides) return 0;
     TextView view(context);
+    if (!IsEditable(view.document)) return 0;
     endSlideShow(view);
     const int32_t current = RunCommand(view.document, command, slide, view.engine.getCurPageNum());
     if (current == 0) return 0;
