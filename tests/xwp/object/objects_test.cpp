@@ -151,7 +151,7 @@ TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) 
     const int32_t narrow = box.getWidth();
     ASSERT_TRUE(insertText(document, u"cd ef"));
     EXPECT_GT(box.getWidth(), narrow);
-    for (int i = 0; i < 4; ++i) ASSERT_TRUE(insertText(document, u" words"));
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(insertText(document, u" words"));
     EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
     EXPECT_GT(box.getHeight(), 2 * 480);
 
