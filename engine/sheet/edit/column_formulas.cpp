@@ -109,7 +109,7 @@ public:
     // The row behind goes on from the new one, if it went on from the one above.
     void reconnectRowBehind(xlsSSUndoableEdit& edit) const {
         const FormulaPtr last = formula(m_rows.last), behind = formula(m_rows.below);
-        if (!last || !behind || behind->equals(*last)) return;
+        if (!last || !behind || behind->equals(*last) || !goesOnFromRowAbove(last)) return;
         const FormulaSite site = siteAt(m_rows.below);
         if (!behind->equals(*WithRowsBetween(last, site, m_rows.inserted())) || !mayChange(m_rows.below))
             return;
@@ -155,6 +155,19 @@ private:
         return true;
     }
 
+    // "=C3+B4", which after an insertion reads "=C3+B5". Other formulas may do so because they always meant
+    // the same cells.
+    bool goesOnFromRowAbove(const FormulaPtr& formula) const {
+        constexpr int32_t kAnyRow = kRowCount / 2;
+        int32_t farthest = kAnyRow;
+        for (const xlsFormulaToken& token : formula->tokens()) {
+            const TokenReference* reference = token.reference();
+            if (reference && reference->first.rowRelative &&
+                referencedSheet(*reference, &m_sheet) == &m_sheet)
+                farthest = std::min(farthest, reference->rangeFrom(kAnyRow, m_col).firstRow);
+        }
+        return farthest == kAnyRow - 1;
+    }
     bool readsRowsAbove(const FormulaPtr& formula) const {
         constexpr int32_t kAnyRow = kRowCount / 2;
         return WithRowsBetween(formula, siteAt(kAnyRow), 1) != formula;
@@ -192,8 +205,9 @@ private:
 
         int32_t rowsBelow = 0;
         if (const int32_t below = m_rows.below; below >= 0 && below <= last) {
-            const bool goesOn =
-                has(formula, below) || has(WithRowsBetween(formula, siteAt(below), m_rows.inserted()), below);
+            const bool goesOn = has(formula, below) ||
+                                (goesOnFromRowAbove(formula) &&
+                                 has(WithRowsBetween(formula, siteAt(below), m_rows.inserted()), below));
             if (goesOn) ++rowsBelow;
             while (goesOn && below + rowsBelow <= last && has(formula, below + rowsBelow)) ++rowsBelow;
             if (below + rowsBelow <= last && !endsListBelow(below + rowsBelow)) return false;
@@ -212,8 +226,9 @@ private:
 
 }  // namespace
 
-std::vector<CellPosition> continueFormulas(xlsSheet& sheet, int32_t firstRow, int32_t lastRow,
+std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added,
                                            xlsSSUndoableEdit& edit) {
+    const int32_t firstRow = added.front().row, lastRow = added.back().row;
     const NewRows rows{firstRow, lastRow, NearestFilledRow(sheet, firstRow - 1, -1),
                        NearestFilledRow(sheet, lastRow + 1, 1)};
     std::set<int32_t> columns;
@@ -239,7 +254,9 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, int32_t firstRow, in
             }
         }
     }
-    for (const int32_t col : columns) ListColumn(sheet, rows, col).reconnectRowBehind(edit);
+    for (const std::span<const CellPosition> cells : {added, std::span<const CellPosition>(continued)})
+        for (const CellPosition cell : cells)
+            if (cell.row == lastRow) ListColumn(sheet, rows, cell.col).reconnectRowBehind(edit);
     return continued;
 }
 

@@ -59,7 +59,7 @@ void NewLines::join(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
         next = first + 1;
         while (next < added.size() && added[next].row <= added[next - 1].row + 1) ++next;
         const std::vector<CellPosition> cells =
-            continueFormulas(sheet, added[first].row, added[next - 1].row, edit);
+            continueFormulas(sheet, std::span(added).subspan(first, next - first), edit);
         continued.insert(continued.end(), cells.begin(), cells.end());
     }
     added.insert(added.end(), continued.begin(), continued.end());

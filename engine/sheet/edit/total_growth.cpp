@@ -84,6 +84,7 @@ struct PlacedFormula {
         if (!cells || !cells->intersects(line.cells({0, kLastColumn})) ||
             tokens[token].reference()->table.table != 0)
             return {};
+        if (line.isRow() && cells->getRowCount() > 1) return {};  // the columns of a table
         const Span span = line.along(*cells);
         const bool isList =
             span.first < span.last ||

@@ -161,6 +161,15 @@ TEST_F(NewLine, ARunningBalanceGoesThroughIt) {
     EXPECT_EQ(shown("B12"), "_") << "elsewhere";
 }
 
+TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
+    fill("A1:C4", {"1", "", "=A1*2", "2", "", "=MAX(A1:A2)", "3", "", "=MAX(A1:A2)", "4", "", "=MAX(A1:A2)"});
+    enter("B3", "5");
+    EXPECT_EQ(entries("C2:C4"), "=MAX(A1:A2)|=MAX(A1:A2)|=MAX(A1:A2)");
+    fill("A6:E8", {"a", "1", "", "=VLOOKUP(\"b\",A6:B8,2,0)", "", "b", "2", "", "", "", "c", "3", "", "", ""});
+    enter("C6", "5");
+    EXPECT_EQ(entries("D6"), "=VLOOKUP(\"b\",A6:B8,2,0)");
+}
+
 TEST_F(NewLine, InATableOneOtherRowIsEnough) {
     fill("H1:J2", {"Number", "Price", "Sum", "2", "3", "=H2*I2"});
     ASSERT_TRUE(addTable(sheet(), {.name = "Sales", .range = Cells("H1:J2")}));
