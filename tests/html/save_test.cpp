@@ -13,18 +13,21 @@
 #include "engine/html/mht/mime_writer.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/numbering.h"
@@ -990,9 +993,10 @@ TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
 }
 
 TEST_F(WebPageSave, ThePlainTextOfAMessageIsWhatIsSeen) {
-    exportHtml(*ReadWebPage("<p>one <font style='display:none'>secret</font>two</p><select><option>red<option "
-                            "selected>blue</select>"),
-               path);
+    exportHtml(
+        *ReadWebPage("<p>one <font style='display:none'>secret</font>two</p><select><option>red<option "
+                     "selected>blue</select>"),
+        path);
     const MhtDocument message(ReadFile(path));
     const auto plain = std::ranges::find(message.parts(), "text/plain", &MimePart::mediaType);
     ASSERT_NE(plain, message.parts().end());
@@ -1101,6 +1105,28 @@ TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
         ASSERT_TRUE(pasteMarkupText(*document, markup));
         EXPECT_EQ(OutlineOf(*document), outline);
         EXPECT_TRUE(getFirstLine(*document)->getChar(1)->getAttr().effects & kBold);
+    }
+}
+
+TEST_F(WebPageSave, APastedTableFillsOnlyCellsThatAreEmptyOrSelected) {
+    const struct {
+        std::string page;
+        bool isSelected;
+        std::string outline;
+    } cases[] = {
+        {"<table><td>a<td>b", false, "[a|[1|][2|]||][b|]|"},
+        {"<table><td><td>b", false, "[[1|][2|]||][b|]|"},
+        {"<table><td><td>", false, "[1|][2|]|"},
+        {"<table><td>a<td>b", true, "[1|][2|]|"},
+    };
+    for (const auto& [page, isSelected, outline] : cases) {
+        const auto document = ReadWebPage(page);
+        finishLoading(*document);
+        CTable& table = *document->m_Frames.getFirst()->getTable();
+        editTextAt(*document, getFlowAt({table.getFirstCell()->getFrame()->getFirstLine(), 0}).end);
+        if (isSelected) document->m_TableSelection->selectAllCells();
+        ASSERT_TRUE(pasteMarkupText(*document, "<table><td>1<td>2</table>"));
+        EXPECT_EQ(OutlineOf(*document), outline) << page;
     }
 }
 

@@ -19,14 +19,14 @@ namespace kx {
 
 namespace {
 
-// Calls `visit` with the line of the block for each side of a cell.
+// Calls `visit` with the line of the block for each side of a cell, which may reach beyond it.
 template <typename Visit>
 void ForEachSide(const GridCell& at, const VxRect& block, Visit visit) {
     CCellBorders& borders = at.cell->m_Borders;
-    visit(borders.left, at.rect.left == block.left ? kLeftLine : kInnerVertical);
-    visit(borders.top, at.rect.top == block.top ? kTopLine : kInnerHorizontal);
-    visit(borders.right, at.rect.right == block.right ? kRightLine : kInnerVertical);
-    visit(borders.bottom, at.rect.bottom == block.bottom ? kBottomLine : kInnerHorizontal);
+    visit(borders.left, at.rect.left <= block.left ? kLeftLine : kInnerVertical);
+    visit(borders.top, at.rect.top <= block.top ? kTopLine : kInnerHorizontal);
+    visit(borders.right, at.rect.right >= block.right ? kRightLine : kInnerVertical);
+    visit(borders.bottom, at.rect.bottom >= block.bottom ? kBottomLine : kInnerHorizontal);
 }
 
 // The same for the side of a neighbour that is adjacent to the block.
@@ -66,9 +66,10 @@ bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format) {
         if (line->color == kNoColor || line->compoundKind == 0) line.reset();
     };
     return editTable(document, UndoType::cellFormat, [&](TableEdit& edit) {
-        for (const GridCell& at : edit.cells) ForTouchingSide(at, edit.block.bounds, setLine);
+        const VxRect outline = edit.block.getOutline();
+        for (const GridCell& at : edit.cells) ForTouchingSide(at, outline, setLine);
         for (const GridCell& at : edit.block.cells) {
-            ForEachSide(at, edit.block.bounds, setLine);
+            ForEachSide(at, outline, setLine);
             setDiagonal(at.cell->m_Diagonals.down, kDownDiagonal);
             setDiagonal(at.cell->m_Diagonals.up, kUpDiagonal);
             if (format.shading) setCellShading(*at.cell->getFrame(), *format.shading);
@@ -108,7 +109,7 @@ std::optional<CellFormatSummary> summarizeForQuery(CWpDocument& document) {
     };
     summary.shading = getCellShading(*current->getFrame());
     for (const GridCell& at : block.cells) {
-        ForEachSide(at, block.bounds, add);
+        ForEachSide(at, block.getOutline(), add);
         add(at.cell->m_Diagonals.down.value_or(BorderFromLineCode(kLineNone)), kDownDiagonal);
         add(at.cell->m_Diagonals.up.value_or(BorderFromLineCode(kLineNone)), kUpDiagonal);
         if (summary.shading != getCellShading(*at.cell->getFrame())) summary.shading.reset();

@@ -110,7 +110,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<i
     const UndoGroup step(document);
     ListProgress items(document);
     const bool isDone = editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
-        const int32_t line = edit.block.bounds.*(isBefore ? axis.start : axis.end);
+        const int32_t line = edit.block.lines.*(isBefore ? axis.start : axis.end);
         const int32_t selected =
             isRows ? static_cast<int32_t>(edit.block.getRowEdges().size()) : edit.block.countColumns();
         const int32_t count = wanted.value_or(selected);
@@ -119,7 +119,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<i
         const auto isAtStart = [&](const GridCell& at) { return at.rect.*axis.start == line; };
         const CTableStyle* style =
             edit.table.m_bRightToLeft ? nullptr : FindTableStyle(edit.table.m_nStyleId);
-        const bool isBehindHeading = !isBefore && edit.block.bounds.*axis.start == 0 &&
+        const bool isBehindHeading = !isBefore && edit.block.lines.*axis.start == 0 &&
                                      (isRows || (style && style->firstColumn)) &&
                                      std::ranges::any_of(edit.cells, isAtStart);
         const bool modelsFollow = isBefore || isBehindHeading;
@@ -170,7 +170,7 @@ Deletable classifySelection(CWpDocument& document) {
     CTable* table = GetEditedTable(document);
     if (!table) return Deletable::nothing;
     const TableGrid grid(*table);
-    const VxRect block = document.m_TableSelection->getBlock(grid).bounds;
+    const VxRect block = document.m_TableSelection->getBlock(grid).lines;
     const bool isWide = kAcross.sizeOf(block) == kAcross.sizeOf(grid.getBounds());
     const bool isHigh = kDown.sizeOf(block) == kDown.sizeOf(grid.getBounds());
     if (isWide && isHigh) return Deletable::wholeTable;
@@ -183,10 +183,10 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
     CTable* table = GetEditedTable(document);
     if (!table) return false;
     const TableGrid grid(*table);
-    const VxRect bounds = document.m_TableSelection->getBlock(grid).bounds;
+    const VxRect lines = document.m_TableSelection->getBlock(grid).lines;
     std::vector<GridCell> going = grid.getCells();
     std::erase_if(going, [&](const GridCell& at) {
-        return at.rect.*axis.start < bounds.*axis.start || at.rect.*axis.end > bounds.*axis.end;
+        return at.rect.*axis.start < lines.*axis.start || at.rect.*axis.end > lines.*axis.end;
     });
     if (going.size() == grid.getCells().size()) {
         selectFrame(document, GetFirstTablePart(*table).getFrame());
@@ -206,10 +206,10 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
         for (const CLine* first : getParagraphs(TextOf(document, id)))
             if (first->m_nBulletId != 0) items.lists.insert(first->m_nBulletId);
     ClearObjectsIn(document, ids);
-    PageObjects place(document, table->getFrame());
+    PageObjects place(document, GetEditedTable(document)->getFrame());  // laid out anew, maybe in other parts
     int32_t heir = 0;
     editTable(document, UndoType::rowsDeleted, [&](TableEdit& edit) {
-        const int32_t from = edit.block.bounds.*axis.start, to = edit.block.bounds.*axis.end;
+        const int32_t from = edit.block.lines.*axis.start, to = edit.block.lines.*axis.end;
         RemovedBand removed{TableGrid(edit.table).getBounds(), {}};
         for (int32_t id : ids) {
             CTableCell& cell = CellOf(document, id);
@@ -220,7 +220,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
             return edge <= from ? edge : std::max(from, edge - (to - from));
         });
         JoinLines(edit, axis, from, removed);
-        const VxPoint gap = edit.block.bounds.topLeft();
+        const VxPoint gap = edit.block.lines.topLeft();
         const GridCell nearest = std::ranges::min(edit.cells, {}, [&](const GridCell& at) {
             return std::pair(std::abs(at.rect.top - gap.y), std::abs(at.rect.left - gap.x));
         });

@@ -1,10 +1,12 @@
 #include "engine/xwp/cells/table_grid.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <ranges>
 #include <set>
 
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
@@ -68,15 +70,53 @@ const GridCell* TableGrid::findAt(VxPoint point) const {
     return found == m_cells.end() ? nullptr : &*found;
 }
 
-CellBlock::CellBlock(const TableGrid& grid, const VxRect& rect) {
+std::vector<GridCell> TableGrid::getPartsIn(const VxRect& lines) const {
+    std::vector<GridCell> parts;
+    for (const GridCell& at : m_cells)
+        if (const VxRect part = Overlap(at.rect, lines); HasInside(part)) parts.push_back({at.cell, part});
+    std::ranges::stable_sort(parts, {}, [](const GridCell& at) { return at.rect.top; });
+    return parts;
+}
+
+std::vector<GridRow> GetGridRows(const std::vector<GridCell>& cells, bool isRightToLeft) {
+    std::vector<GridRow> rows;
+    for (const GridCell& at : cells) {
+        if (rows.empty() || rows.back().top != at.rect.top) {
+            GridRow row{at.rect.top, {}};
+            if (!rows.empty())
+                std::ranges::copy_if(rows.back().cells, std::back_inserter(row.cells),
+                                     [&](const GridCell& above) { return above.rect.bottom > row.top; });
+            rows.push_back(std::move(row));
+        }
+        rows.back().cells.push_back(at);
+    }
+    for (GridRow& row : rows)
+        std::ranges::stable_sort(
+            row.cells, {}, [&](const GridCell& at) { return isRightToLeft ? -at.rect.right : at.rect.left; });
+    return rows;
+}
+
+static VxRect BoundsOf(const std::vector<GridCell>& cells) {
+    VxRect bounds = cells.empty() ? VxRect(0, 0, 0, 0) : cells.front().rect;
+    for (const GridCell& at : cells) bounds.unite(at.rect);
+    return bounds;
+}
+
+CellBlock::CellBlock(const TableGrid& grid, const VxRect& rect) : lines(rect) {
     for (const GridCell& at : grid.getCells()) {
         const bool isBeside = at.rect != rect && (at.rect.right <= rect.left || at.rect.left >= rect.right);
         if (isBeside || at.rect.top < rect.top || (at.rect.top >= rect.bottom && at.rect != rect)) continue;
-        if (cells.empty()) bounds = at.rect;
-        bounds.unite(at.rect);
         cells.push_back(at);
     }
+    bounds = BoundsOf(cells);
 }
+
+void CellBlock::keepWithinLines() {
+    std::erase_if(cells, [&](const GridCell& at) { return !lines.contains(at.rect); });
+    bounds = BoundsOf(cells);
+}
+
+VxRect CellBlock::getOutline() const { return Overlap(bounds, lines); }
 
 bool CellBlock::contains(const CTableCell* cell) const {
     return std::ranges::find(cells, cell, &GridCell::cell) != cells.end();

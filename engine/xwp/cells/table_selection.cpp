@@ -51,7 +51,9 @@ CellBlock CTableSelection::getBlock(const TableGrid& grid) const {
         rect.top = all.top;
         rect.bottom = all.bottom;
     }
-    return {grid, rect};
+    CellBlock block(grid, rect);
+    if (shape != Shape::block) block.keepWithinLines();
+    return block;
 }
 
 std::vector<std::vector<CFrame*>> CTableSelection::collectSelectedCells() const {

@@ -30,7 +30,9 @@ public:
     // The first corner of the block, or else the cell with the caret. Null outside of tables.
     CTableCell* getCurrentCell() const;
     CTableCell* getFocusCell() const;  // the opposite corner
-    // The cells to which commands apply. The grid must be that of the current cell's table.
+    // The cells to which commands apply, and the rows and columns that they mean: those of the two cells
+    // between which was selected. Whole rows and columns leave out merged cells that reach beyond them. The
+    // grid must be that of the current cell's table.
     CellBlock getBlock(const TableGrid& grid) const;
     // The frames of the block, row by row, with every piece of a cell that a page break cuts.
     std::vector<std::vector<CFrame*>> collectSelectedCells() const;

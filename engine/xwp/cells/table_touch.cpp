@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -66,6 +67,26 @@ CTableCell* hitTestCells(const CWpDocument& document, CTable& table, VxPoint& po
     return nullptr;
 }
 
+// At the table's edge a finger points at one column or row, also where a merged cell goes across several: at
+// the narrowest cell of that column, or the lowest of that row.
+CTableCell& CellInLine(CTableCell& touched, VxPoint onPage, Target target) {
+    if (target != Target::columns && target != Target::rows) return touched;
+    const bool isColumn = target == Target::columns;
+    const Axis axis = isColumn ? kAcross : kDown;
+    CTable& own = *touched.getTable();
+    CTableCell* found = &touched;
+    for (CTable* part = &GetFirstTablePart(own); part; part = GetNextTablePart(*part)) {
+        if (!isColumn && part != &own) continue;
+        const int32_t place = isColumn ? onPage.x - own.getRect().left + part->getRect().left : onPage.y;
+        for (CTableCell* cell : part->getCells()) {
+            const VxRect& rect = cell->getRect();
+            const bool isThere = rect.*axis.start <= place && place < rect.*axis.end && !isGap(*cell);
+            if (isThere && axis.sizeOf(rect) < axis.sizeOf(found->getRect())) found = cell;
+        }
+    }
+    return *found;
+}
+
 std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint point) {
     constexpr int32_t kReach = 25;
     const std::optional<BlockHandles> handles = getBlockHandles(document);
@@ -120,8 +141,11 @@ std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell&
     const int32_t id = GetCellId(*cell);
     if (point.x >= rect.right - kInside) return TableDrag{Target::columnEdge, id};
     if (point.y >= rect.bottom - kInside && !cell->hasNextPiece()) return TableDrag{Target::rowEdge, id};
-    if (point.y < table.top + kOutside) return TableDrag{Target::columns, id};
-    if (point.x < table.left + kOutside) return TableDrag{Target::rows, id};
+    for (const Target target : {Target::columns, Target::rows}) {
+        const bool isAtEdge =
+            target == Target::columns ? point.y < table.top + kOutside : point.x < table.left + kOutside;
+        if (isAtEdge) return TableDrag{target, GetCellId(CellInLine(*cell, point, target))};
+    }
     if (IsBeforeText(document, *cell, point.x)) return TableDrag{Target::wholeCells, id};
     return {};
 }
@@ -246,7 +270,7 @@ void moveTableDrag(CWpDocument& document, VxPoint point) {
     const bool staysInText = focus && GetCellId(*focus) == drag->cellId && drag->target == Target::cells;
     if (!focus || (staysInText && !document.m_TableSelection->hasCells())) return;
     drag->hasMoved = true;
-    document.m_TableSelection->select(*cell, *focus, ShapeOf(drag->target));
+    document.m_TableSelection->select(*cell, CellInLine(*focus, onPage, drag->target), ShapeOf(drag->target));
 }
 
 bool endTableDrag(CWpDocument& document) {

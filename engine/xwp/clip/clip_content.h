@@ -65,9 +65,18 @@ public:
     // The same for a place in a list, where each item gets a label of its own.
     const std::u16string& toTextForList() const { return m_textForList ? *m_textForList : m_plainText; }
 
-    // Of cells: the text of each by itself, row by row, for pasting into other cells. Null for those that
-    // only complete the rectangle.
-    std::vector<std::vector<std::unique_ptr<CClipContent>>> cellTexts;
+    // Of cells: each by itself, row by row, for pasting into other cells.
+    struct Cell {
+        std::unique_ptr<CClipContent> text;  // null for none
+        // What only completes the rectangle is pasted into new cells alone, such as the part of a title above a
+        // copied column.
+        bool isCopied = true;
+        int32_t column = 0;  // counted in its row, together with the cells that reach into that from above
+        int32_t offset = 0;  // twips from where the rows begin
+    };
+    std::vector<std::vector<Cell>> cells;
+    // From elsewhere: they replace only texts that are selected.
+    bool sparesTexts = false;
     std::vector<RowLook> rowLooks;  // that the rows had from the style of their table
     // Of the whole text of a note: the objects beside it, page by page.
     std::vector<std::unique_ptr<CClipContent>> objectsBeside;

@@ -9,6 +9,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/cell_texts.h"
 #include "engine/xwp/cells/copied_cells.h"
+#include "engine/xwp/cells/pasted_cells.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"

@@ -915,6 +915,30 @@ TEST_F(TableCommands, ATapBeforeTheTextOfARowSelectsItsFirstCell) {
     EXPECT_TRUE(tap(cell(2), 45).empty()) << "the merged cell is the first of this row";
 }
 
+TEST_F(TableCommands, AtTheTablesEdgeAFingerSelectsTheRowOrColumnThatItPointsAt) {
+    make(3, 3);
+    select(0, 2);
+    ASSERT_TRUE(mergeCells(document));
+    select(1, 4);
+    ASSERT_TRUE(mergeCells(document));
+    ASSERT_EQ(picture(), "abc abc abc/dg e f/dg h i/");
+    const auto touch = [&](const CTableCell& column, const CTableCell& row, VxPoint edge) {
+        editTextAt(document, {getCellFirstLine(cell(0)), 0});
+        const VxPoint place(edge.x ? edge.x : column.getRect().left + 200,
+                            edge.y ? edge.y : row.getRect().top + 100);
+        const VxPoint point = document.m_CmdEngine->docToScreenPoint(column.getFrame()->m_pPage, place);
+        EXPECT_TRUE(beginTableDrag(document, point) && holdTableDrag(document));
+        endTableDrag(document);
+        std::string words;
+        for (const auto& cells : selection().collectSelectedCells())
+            for (const CFrame* each : cells) words += ShownText(document, each->getFirstLine());
+        return words;
+    };
+    const VxRect& all = table().getRect();
+    EXPECT_EQ(touch(cell(2), cell(0), {0, all.top + 10}), "eh");
+    EXPECT_EQ(touch(cell(0), cell(4), {all.left + 10, 0}), "hi");
+}
+
 TEST_F(TableCommands, AtTheEdgeOfItsTextTheCaretJumpsToTheEndsOfRowAndColumn) {
     make(3, 3);
     for (const auto& [key, index] : {std::pair(Key::home, 8), {Key::home, 6}, {Key::pageUp, 0}}) {
