@@ -11,6 +11,7 @@
 #include "engine/xwp/clip/plain_clip.h"
 #include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
@@ -21,6 +22,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/page/header_objects.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/tracked_text.h"
@@ -221,9 +223,16 @@ static ParagraphGap SpacesAround(const CWpDocument& source, const CRange& range)
         behind ? getSpaceAbove(source, *behind) : missingHalf(last.getPrevLine(), &last, below)};
 }
 
+// Copied cells are in no page.
+static uint32_t UsualTextColor(CWpDocument& source, const CPage* page) {
+    if (!page && source.m_Caret->isInText()) page = source.m_Caret->getLine()->getPage();
+    return source.m_bSlides ? NewTextColorOn(source, page) : 0;
+}
+
 CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
     : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
+      m_usualTextColor(UsualTextColor(source, range.start.line->getPage())),
       m_addsSpaces(source.m_bAddsSpaces),
       m_spacesAround(SpacesAround(source, range)),
       m_firstHead(*range.start.line->getParaFirstLine()),
@@ -277,6 +286,7 @@ CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> f
     : m_kind(kind),
       m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)),
       m_isFromSlides(source.m_bSlides),
+      m_usualTextColor(UsualTextColor(source, frames.empty() ? nullptr : frames.front()->m_pPage)),
       m_addsSpaces(source.m_bAddsSpaces) {
     Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {

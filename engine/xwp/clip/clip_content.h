@@ -59,6 +59,8 @@ public:
     // Whether white text was not seen where it was.
     bool isFromWhite() const { return m_isFromWhite; }
     bool isFromSlides() const { return m_isFromSlides; }
+    // Of text that had no colour of its own there.
+    uint32_t usualTextColor() const { return m_usualTextColor; }
     bool isFrom(const CWpDocument& document) const;
     // For other apps (plain_clip.h).
     const std::u16string& toPlainText() const { return m_plainText; }
@@ -118,6 +120,7 @@ private:
     Kind m_kind = Kind::text;
     bool m_isFromWhite = true;
     bool m_isFromSlides = false;
+    uint32_t m_usualTextColor = 0;
     bool m_addsSpaces = false;    // as its document
     ParagraphGap m_spacesAround;  // of the paragraphs before and behind the text
     ParagraphHead m_firstHead;

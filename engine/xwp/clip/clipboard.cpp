@@ -35,6 +35,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
@@ -374,6 +375,7 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
     if (!clip.isFromWhite() && isOnWhite(document, *place.getFrame()))
         darkenWhiteText(document, pasted.text, place.m_nParaAttr);
     TextFragment objects = document.m_bSlides ? TakeObjectsOut(pasted.text) : TextFragment();
+    takeTextColor(document, objects, clip.usualTextColor(), NewTextColorOn(document, place.getPage()));
     const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
     if (hasText && !InsertFitting(document, std::move(pasted.text))) return false;
     const CFrame& holder = *caret.getLine()->getFrame();

@@ -45,30 +45,41 @@ bool isOnWhite(const CWpDocument& document, const CLine& paragraph) {
     return !IsShaded(document, paragraph.m_nParaAttr) && isOnWhite(document, *paragraph.getFrame());
 }
 
-static void Darken(CWpDocument& document, CTextChar& cell) {
+static void Recolor(CWpDocument& document, CTextChar& cell, uint32_t from, uint32_t to) {
     CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
-    if (attr.textColor != kWhite || attr.shaded) return;
-    attr.textColor = 0;
+    if (attr.textColor != from || attr.shaded) return;
+    attr.textColor = to;
     cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+}
+
+// The cells of a table are filled one by one; elsewhere text may lie on any filled part.
+static bool IsOnFill(const CFrame& object, const std::vector<CFrame*>& parts, const CFrame& part) {
+    if (object.getTable()) return HasFill(object) || HasFill(part);
+    return std::ranges::any_of(parts, [](const CFrame* each) { return HasFill(*each); });
+}
+
+void takeTextColor(CWpDocument& document, TextFragment& objects, uint32_t from, uint32_t to) {
+    if (from == to) return;
+    for (const auto& [frame, below] : objects.frames) {
+        std::vector<CFrame*> parts = frame->getHeldFrames();
+        parts.push_back(frame.get());
+        for (const CFrame* part : parts) {
+            if (IsOnFill(*frame, parts, *part)) continue;
+            for (CLine* line = part->getFirstLine(); line; line = line->getNextInList()) {
+                if (IsShaded(document, line->m_nParaAttr)) continue;
+                for (CTextChar& cell : line->m_Chars) Recolor(document, cell, from, to);
+            }
+        }
+    }
 }
 
 void darkenWhiteText(CWpDocument& document, TextFragment& text, int32_t paraAttr) {
     auto next = text.heads.begin();
     for (CTextChar& cell : text.cells) {
-        if (!IsShaded(document, paraAttr)) Darken(document, cell);
+        if (!IsShaded(document, paraAttr)) Recolor(document, cell, kWhite, 0);
         if (IsLineBreakChar(cell) && next != text.heads.end()) paraAttr = (next++)->paraAttr;
     }
-    for (const auto& [frame, below] : text.frames) {
-        std::vector<CFrame*> parts = frame->getHeldFrames();
-        parts.push_back(frame.get());
-        if (std::ranges::any_of(parts, [](const CFrame* part) { return HasFill(*part); })) continue;
-        for (const CFrame* part : parts) {
-            for (CLine* line = part->getFirstLine(); line; line = line->getNextInList()) {
-                if (IsShaded(document, line->m_nParaAttr)) continue;
-                for (CTextChar& cell : line->m_Chars) Darken(document, cell);
-            }
-        }
-    }
+    takeTextColor(document, text, kWhite, 0);
 }
 
 }  // namespace kx

@@ -460,6 +460,24 @@ TEST(Clipboard, BlackWordsFromALetterTakeTheColourThatTextHasOnASlide) {
     EXPECT_EQ(slide.at(0).getChar()->getAttr().textColor, kWhite);
 }
 
+TEST(Clipboard, BoxesTakeTheColourThatTextHasOnAnotherSlideUnlessTheyAreFilled) {
+    constexpr uint32_t kYellow = 0x00FFFF;
+    for (const bool isFilled : {false, true}) {
+        EditedDocument light("|");
+        light.m_bSlides = true;
+        CFrame& box = AddTextBox(light, u"black");
+        box.getDrawObject()->m_Fill = {.kind = isFilled ? FillKind::solid : FillKind::none};
+        light.m_ObjectSelection.append(&box);
+        const auto clip = copyToClip(light);
+        EditedDocument dark("|");
+        dark.m_bSlides = true;
+        dark.m_CharAttrPool.m_Default.textColor = kYellow;
+        ASSERT_TRUE(pasteClip(dark, *clip));
+        const CTextChar& letter = *dark.m_Frames.getFirst()->getFirstLine()->getFirstChar();
+        EXPECT_EQ(dark.m_CharAttrPool.get(letter.attrIndex).textColor, isFilled ? 0u : kYellow);
+    }
+}
+
 TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
     EditedDocument source("a|b");
     for (int i = 0; i < 2; ++i) AddTextBox(source, u"box");
