@@ -3,6 +3,8 @@
 #include <set>
 #include <sstream>
 
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/pdf4/direct/canvas_device.h"
@@ -487,6 +489,18 @@ TEST(PdfBlending, AnItemOfAKnockoutGroupReplacesThoseUnderItAndBlendsWithTheBack
         expected->row16(0)[1] = cases[page - 1].blue;
         EXPECT_EQ(ShareOfDifferentPixels(*seen, *expected, 9), 0) << page;
     }
+}
+
+TEST(PdfBlending, ALayerWithoutRoomIsDrawnInBands) {
+    constexpr int32_t kSide = 1200;
+    PdfBuilder file;
+    const std::string group = Group(file, "", "1 0 0 rg 0 0 120 200 re f 0 0 1 rg 80 30 120 140 re f");
+    file.addPage({"0 1 0 rg 0 0 200 100 re f /H gs /G Do",
+                  "/XObject <</G " + group + ">> /ExtGState <</H <</ca 0.5>>>>"});
+    OpenPdf pdf(file.bytes());
+    const PixelBlockPtr expected = pdf.renderer.renderPage(1, {kSide, kSide});
+    const ScopedValue limit(g_HeapAccount.limit, g_HeapAccount.used() + 3 * kSide * kSide);
+    EXPECT_EQ(ShareOfDifferentPixels(*pdf.renderer.renderPage(1, {kSide, kSide}), *expected, 0), 0);
 }
 
 TEST(PdfBlending, TheClipOfAnItemInAKnockoutGroupEndsWithTheItem) {

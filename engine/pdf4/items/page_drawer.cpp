@@ -4,10 +4,28 @@
 
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/pdf4/items/short_memory.h"
 
 namespace kx::pdf {
 
 namespace {
+
+// From top to bottom, `rows` at a time. A band that has no room is begun again with half of its rows; in the
+// end it throws.
+template <typename Draw>
+void DrawInBands(const VxRect& area, int32_t rows, Draw draw) {
+    constexpr int32_t kFewestRows = 8;
+    for (int32_t top = area.top; top < area.bottom;) {
+        const VxRect band(area.left, top, area.right, std::min(top + rows, area.bottom));
+        if (rows <= kFewestRows)
+            draw(band);
+        else if (!IfMemoryAllows("drawing a PDF page at once", [&] { draw(band); })) {
+            rows = (band.bottom - band.top + 1) / 2;
+            continue;
+        }
+        top = band.bottom;
+    }
+}
 
 CanvasMatrix Stretch(PixelSize from, PixelSize to) {
     return {double(to.width) / std::max(from.width, 1),   0, 0, 0,
@@ -23,20 +41,22 @@ PixelBlockPtr NewScreenPixels(PixelSize size) {
 }
 
 void PdfPageDrawer::draw(const RecordedPage& page, const RenderContext& context) {
-    const VxRect area = context.canvas.clipBounds();
-    if (!HasInside(area)) return;
-    context.canvas.drawColor(colours.paper);
-    if (!page.blendsWithPaper) return DrawItems(page.items, context);
-
     // ISO 32000-1 11.4.7: the page is an isolated group. In bands, so that printing needs no layer of its
     // size.
     constexpr int32_t kBandPixels = 1 << 21;
-    const int32_t rows = std::max(kBandPixels / (area.right - area.left), 1);
-    for (int32_t top = area.top; top < area.bottom; top += rows) {
-        const Layer layer(context, {area.left, top, area.right, std::min(top + rows, area.bottom)});
+    const VxRect area = context.canvas.clipBounds();
+    if (!HasInside(area)) return;
+    const int32_t rows =
+        page.blendsWithPaper ? std::max(kBandPixels / (area.right - area.left), 1) : area.bottom - area.top;
+    DrawInBands(area, rows, [&](const VxRect& band) {
+        const CanvasSave saved(context.canvas);
+        context.canvas.clipPixels(band);
+        context.canvas.drawColor(colours.paper);
+        if (!page.blendsWithPaper) return DrawItems(page.items, context);
+        const Layer layer(context, band);
         DrawItems(page.items, layer.context());
         layer.paintDown({});
-    }
+    });
 }
 
 PixelBlockPtr PdfPageDrawer::renderAll(const RecordedPage& page, PixelSize size, bool yields) {

@@ -22,7 +22,8 @@ public:
     RenderContext contextFor(Canvas& canvas, const CanvasMatrix& matrix, bool yields = false) {
         return {canvas, matrix, m_glyphs, colours, yields};
     }
-    // Draws paper and items within the clip of the canvas.
+    // Draws paper and items within the clip of the canvas, in as many bands as their layers need to find
+    // room. Throws EngineError if not even a low one does.
     void draw(const RecordedPage& page, const RenderContext& context);
     // Renders the page stretched to a new RGB 565 bitmap. Throws EngineError when memory is short.
     PixelBlockPtr renderAll(const RecordedPage& page, PixelSize size, bool yields = false);

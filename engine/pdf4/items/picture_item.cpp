@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/resample.h"
 #include "engine/pdf4/items/item_painter.h"
@@ -93,35 +94,52 @@ void PdfPictureItem::draw(const RenderContext& context) const {
 }
 
 // Scales only the visible part, in the orientation of the image; the result is then mirrored or rotated pixel
-// by pixel.
+// by pixel. Band by band, as a picture may fill the screen, and takes twice the memory of what it covers.
 void PdfPictureItem::drawLevel(const RenderContext& context, const CanvasMatrix& matrix) const {
+    constexpr int32_t kBandPixels = 1 << 18;
+
     const VxRect whole = NearestPixels(matrix.mapRect(kUnitSquare));
     const VxRect seen = Overlap(whole, context.canvas.clipBounds());
     if (!HasInside(seen)) return;
     const bool isTurned = std::fabs(matrix[1] * matrix[3]) > std::fabs(matrix[0] * matrix[4]);
     const double right = matrix[isTurned ? 1 : 0] < 0 ? -1 : 1, down = matrix[isTurned ? 3 : 4] < 0 ? -1 : 1;
     const double x = right < 0 ? whole.right : whole.left, y = down < 0 ? whole.bottom : whole.top;
-    CanvasMatrix placement =
+    const CanvasMatrix placement =
         isTurned ? CanvasMatrix(0, right, x, down, 0, y) : CanvasMatrix(right, 0, x, 0, down, y);
 
     PixelSize size{whole.right - whole.left, whole.bottom - whole.top};
     if (isTurned) std::swap(size.width, size.height);
-    const VxRect part = TouchedPixels(placement.inverse()->mapRect(ToCanvasRect(seen)));
-    const PixelBlockPtr pixels = Scaled(*m_content, colour, size, part);
     CanvasPaint paint = paintIn(context);
-    if (!isTurned && right > 0 && down > 0) return context.canvas.drawLayer(*pixels, seen.topLeft(), paint);
-    placement.preConcat({1, 0, double(part.left), 0, 1, double(part.top)});
     paint.filterBitmaps = false;
-    context.canvas.drawBitmap(pixels, placement, paint);
+    const int32_t rows = std::max(kBandPixels / (seen.right - seen.left), 1);
+    for (int32_t top = seen.top; top < seen.bottom; top += rows) {
+        if (context.yields) YieldToNextTask();
+        const VxRect band(seen.left, top, seen.right, std::min(top + rows, seen.bottom));
+        const VxRect part = TouchedPixels(placement.inverse()->mapRect(ToCanvasRect(band)));
+        const PixelBlockPtr pixels = Scaled(*m_content, colour, size, part);
+        if (!isTurned && right > 0 && down > 0)
+            context.canvas.drawLayer(*pixels, band.topLeft(), paint);
+        else
+            context.canvas.drawBitmap(
+                pixels, Concat(placement, {1, 0, double(part.left), 0, 1, double(part.top)}), paint);
+    }
 }
 
 void PdfPictureItem::drawSlanted(const RenderContext& context, const CanvasMatrix& matrix) const {
     constexpr int32_t kLongestSide = 2048;
+    constexpr double kMargin = 2;  // the pixels beside those that are seen
+
     const CanvasPoint shown = matrix.scale();
     const PixelSize size{std::clamp(ToInt(std::ceil(shown.x)), 1, kLongestSide),
                          std::clamp(ToInt(std::ceil(shown.y)), 1, kLongestSide)};
-    const PixelBlockPtr pixels = Scaled(*m_content, colour, size, {0, 0, size.width, size.height});
-    context.canvas.drawBitmap(pixels, Concat(matrix, {1.0 / size.width, 0, 0, 0, 1.0 / size.height, 0}),
+    const CanvasMatrix placement = Concat(matrix, {1.0 / size.width, 0, 0, 0, 1.0 / size.height, 0});
+    const std::optional<CanvasMatrix> toPicture = placement.inverse();
+    if (!toPicture) return;
+    const CanvasRect seen = toPicture->mapRect(ToCanvasRect(context.canvas.clipBounds()));
+    const VxRect part = Overlap(TouchedPixels(Inflated(seen, kMargin)), {0, 0, size.width, size.height});
+    if (!HasInside(part)) return;
+    const PixelBlockPtr pixels = Scaled(*m_content, colour, size, part);
+    context.canvas.drawBitmap(pixels, Concat(placement, {1, 0, double(part.left), 0, 1, double(part.top)}),
                               paintIn(context));
 }
 

@@ -5,8 +5,8 @@
 #include "engine/common/task/task.h"
 #include "engine/common/task/work_budget.h"
 #include "engine/image/font/font_manager.h"
+#include "engine/pdf4/items/short_memory.h"
 #include "engine/pdf4/record/page_recorder.h"
-#include "engine/pdf4/render/short_memory.h"
 
 namespace kx::pdf {
 

@@ -55,8 +55,9 @@ public:
     // Renders the page stretched to this size, in RGB 565. Throws EngineError when memory is short.
     PixelBlockPtr renderPage(int32_t page, PixelSize size);
 
-    // Whether a page recorded since the last call is incomplete for lack of memory.
+    // Whether something of a page has been left out since the last call, for lack of memory.
     bool takeShortage() { return std::exchange(m_hasShortenedPage, false); }
+    void noteShortage() { m_hasShortenedPage = true; }
 
     // ---- Later, one at a time. Requests that are already queued or fulfilled are ignored.
     void enqueueRequest(const PdfPageRequest& request);

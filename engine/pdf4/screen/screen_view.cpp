@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/image/bitmap/pixel_copy.h"
-#include "engine/pdf4/render/short_memory.h"
+#include "engine/pdf4/items/short_memory.h"
 
 namespace kx::pdf {
 
@@ -179,9 +179,9 @@ void PdfScreenView::paintArea(const VxRect& area) {
         const CanvasSave saved(m_canvas);
         m_canvas.clipPixels(Overlap(area, screenRectOf(page)));
         if (!HasInside(m_canvas.clipBounds())) continue;
-        IfMemoryAllows("painting a PDF page", [&] {
-            if (!drawPage(page)) addUnfinished({page, m_canvas.clipBounds()});
-        });
+        bool isDrawn = false;
+        IfMemoryAllows("painting a PDF page", [&] { isDrawn = drawPage(page); });
+        if (!isDrawn) addUnfinished({page, m_canvas.clipBounds()});
     }
 }
 
@@ -269,26 +269,36 @@ void PdfScreenView::drawVisiblePages() {
             continue;
         }
         const uint32_t generation = m_generation;
-        IfMemoryAllows("drawing a PDF page", [&] { finish(next); });
+        if (!IfMemoryAllows("drawing a PDF page", [&] { finish(next); })) m_renderer.noteShortage();
         if (generation != m_generation) return;
         std::erase(m_unfinished, next);
     }
 }
 
-// Draws into a separate bitmap, because the screen may be shown or scrolled while this yields.
+// Draws into a separate bitmap, because the screen may be shown or scrolled while this yields. Piece by
+// piece: a large screen takes a good part of the memory. Without room for one, the app has to wait.
 void PdfScreenView::finish(const Unfinished& part) {
+    constexpr int32_t kPiecePixels = 1 << 20;
+
     const uint32_t generation = m_generation;
     const std::shared_ptr<const RecordedPage> recorded = m_renderer.recordPage(part.page);
-    if (generation != m_generation) return;
     const auto [left, top, right, bottom] = part.area;
-    Canvas aside(NewScreenPixels({right - left, bottom - top}));
-    CanvasMatrix matrix = pageToScreenMatrix(part.page);
-    matrix.postTranslate(-left, -top);
-    PdfPageDrawer& drawer = m_renderer.getPageDrawer();
-    drawer.draw(*recorded, drawer.contextFor(aside, matrix, true));
-    if (generation != m_generation) return;
-    picture();
-    CopyPixels(*m_canvas.target(), part.area, *aside.target(), {});
+    const int32_t rows = std::max(kPiecePixels / (right - left), 1);
+    for (int32_t y = top; y < bottom && generation == m_generation; y += rows) {
+        const VxRect piece(left, y, right, std::min(y + rows, bottom));
+        const PixelBlockPtr aside = DibCreateEngine(right - left, piece.bottom - y);
+        Canvas canvas(aside ? aside : m_canvas.target());
+        CanvasMatrix matrix = pageToScreenMatrix(part.page);
+        if (aside)
+            matrix.postTranslate(-left, -y);
+        else
+            canvas.clipPixels(piece);
+        PdfPageDrawer& drawer = m_renderer.getPageDrawer();
+        drawer.draw(*recorded, drawer.contextFor(canvas, matrix, aside != nullptr));
+        if (generation != m_generation) return;
+        picture();
+        if (aside) CopyPixels(*m_canvas.target(), piece, *aside, {});
+    }
 }
 
 }  // namespace kx::pdf

@@ -1,6 +1,6 @@
 #include "engine/pdf4/view/pdf_document.h"
 
-#include "engine/pdf4/render/short_memory.h"
+#include "engine/pdf4/items/short_memory.h"
 
 namespace kx::pdf {
 
