@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/common/finger_reach.h"
 #include "engine/pdf4/text/search.h"
 
 namespace kx::pdf {
@@ -76,7 +77,7 @@ bool PdfSelection::touchDown(VxPoint point) {
 }
 
 bool PdfSelection::takeHandle(VxPoint point) {
-    constexpr double kReach = 4 * kHandleSize;
+    const double reach = FingerReach(4 * kHandleSize);
 
     const std::vector<LineRect> rects = m_parts.empty() ? std::vector<LineRect>() : selectionRects();
     if (rects.empty()) return false;
@@ -88,7 +89,7 @@ bool PdfSelection::takeHandle(VxPoint point) {
         return isSeen ? std::hypot(double(handle.knob.x) - point.x, double(handle.knob.y) - point.y)
                       : std::numeric_limits<double>::infinity();
     };
-    if (std::min(distanceTo(start), distanceTo(end)) > kReach) return false;
+    if (std::min(distanceTo(start), distanceTo(end)) > reach) return false;
     const bool takesStart = distanceTo(start) < distanceTo(end);
     m_anchorPage = takesStart ? m_parts.back().page : m_parts.front().page;
     m_anchorIndex = takesStart ? m_parts.back().range.end : m_parts.front().range.start;
@@ -109,7 +110,9 @@ void PdfSelection::touchMove(VxPoint point) {
         const PdfTextRange word = text->wordAt(finger.point, m_view.textSpace());
         const auto isUnderFinger = [&](const LineRect& line) {
             constexpr int32_t kFinger = 20;
-            return m_view.pageRectToScreen(finger.page, line.box).inflated(kFinger).contains(point);
+            return m_view.pageRectToScreen(finger.page, line.box)
+                .inflated(FingerReach(kFinger))
+                .contains(point);
         };
         // Between the texts and on pictures the finger means none of the words.
         if (std::ranges::any_of(text->rectsForRange(word, m_view.textSpace()), isUnderFinger))

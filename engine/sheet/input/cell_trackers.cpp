@@ -235,8 +235,9 @@ std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const Poin
     const xlsSheetLayout& layout = frame.view().getLayout();
     if (!isRangeVisible(layout, *range)) return nullptr;
     SheetRect outer = layout.cellRect(*range), inner = outer;
-    outer.inflate(kBorderReach, kBorderReach);
-    inner.inflate(-kBorderReach, -kBorderReach);
+    const int32_t reach = FingerReach(kBorderReach);
+    outer.inflate(reach, reach);
+    inner.inflate(-reach, -reach);
     const auto [x, y] = pointer.press;
     const bool isOnBorder =
         outer.containsPoint(x, y) && !inner.containsPoint(x, y) && layout.cellArea().containsPoint(x, y);

@@ -133,11 +133,12 @@ std::unique_ptr<MouseTrackerBase> hitObject(xlsFrame& frame, const PointerState&
     // The handles of a small object must not cover its middle.
     const auto [shorter, longer] = std::minmax(box.width, box.height);
     const int32_t apart = selected.front()->handles().size() == 2 ? longer : shorter;
-    const int32_t reach = std::clamp(apart / 4, xlsShapeBase::kHitTolerance, kHandleReach);
+    const int32_t tolerance = FingerReach(xlsShapeBase::kHitTolerance);
+    const int32_t reach = std::clamp(apart / 4, tolerance, FingerReach(kHandleReach));
     if (const std::optional<FrameHandle> handle =
             selected.front()->hitTestHandles(box, pointer.press, reach)) {
         SheetRect area = areaOf(layout, *selected.front());
-        area.inflate(xlsShapeBase::kHitTolerance, xlsShapeBase::kHitTolerance);
+        area.inflate(tolerance, tolerance);
         const VxPoint point = selected.front()->getHandlePoint(box, *handle);
         if (area.containsPoint(point.x, point.y))
             return std::make_unique<xlsObjectTracker>(frame, selected.first(1), handle);

@@ -113,11 +113,11 @@ bool IsSelectedAlone(const xlsFrame& frame, Lines lines, int32_t index) {
 std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, const PointerState& pointer) {
     const xlsSheetLayout& layout = frame.view().getLayout();
     const xlsScrollAxis& axis = AxisOf(layout, lines);
-    const int32_t pixel = Along(layout, lines, pointer.press);
-    if (pointer.isAimed && std::abs(pixel - axis.headerEnd()) <= kEdgeReach)
+    const int32_t pixel = Along(layout, lines, pointer.press), reach = FingerReach(kEdgeReach);
+    if (pointer.isAimed && std::abs(pixel - axis.headerEnd()) <= reach)
         return std::make_unique<xlsLineResizeTracker>(frame, lines, kHeadings, axis.headerEnd(), true);
     for (const xlsScrollAxis::xlsAxisEntry& entry : axis.entries()) {
-        if (std::abs(pixel - entry.end) > kEdgeReach ||
+        if (std::abs(pixel - entry.end) > reach ||
             !(pointer.isAimed || IsSelectedAlone(frame, lines, entry.index)))
             continue;
         // An aimed drag just after the edge shows the hidden lines that follow it.

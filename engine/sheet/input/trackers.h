@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 
+#include "engine/common/finger_reach.h"
 #include "engine/sheet/edit/mouse_tracker.h"
 #include "engine/sheet/view/sheet_layout.h"
 
@@ -15,10 +16,11 @@ class xlsFrame;
 
 using TrackerHitTest = std::unique_ptr<MouseTrackerBase> (*)(xlsFrame&, const PointerState&);
 
-// The touch radius of a handle, in pixels.
+// The touch radius of a handle (see FingerReach).
 constexpr int32_t kHandleReach = 20;
 
 inline bool IsNear(VxPoint a, VxPoint b, int32_t reach) {
+    reach = FingerReach(reach);
     return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/common/finger_reach.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
 
@@ -9,13 +10,13 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kTolerance = xlsShapeBase::kHitTolerance;
+int32_t Tolerance() { return FingerReach(xlsShapeBase::kHitTolerance); }
 
 bool hitTestSegment(VxPoint from, VxPoint to, VxPoint point) {
     const double dx = 1.0 * to.x - from.x, dy = 1.0 * to.y - from.y;
     const double x = 1.0 * point.x - from.x, y = 1.0 * point.y - from.y;
     const double along = from == to ? 0 : std::clamp((x * dx + y * dy) / (dx * dx + dy * dy), 0.0, 1.0);
-    return std::hypot(x - along * dx, y - along * dy) <= kTolerance;
+    return std::hypot(x - along * dx, y - along * dy) <= Tolerance();
 }
 
 }  // namespace
@@ -23,8 +24,8 @@ bool hitTestSegment(VxPoint from, VxPoint to, VxPoint point) {
 bool hitTestFrameEdge(const xlsShapeBase& shape, const SheetRect& frame, VxPoint point, bool inside) {
     const auto [x, y] = shape.toLocal(frame, point);
     SheetRect outer = frame, inner = frame;
-    outer.inflate(kTolerance, kTolerance);
-    inner.inflate(-kTolerance - 1, -kTolerance - 1);
+    outer.inflate(Tolerance(), Tolerance());
+    inner.inflate(-Tolerance() - 1, -Tolerance() - 1);
     return outer.containsPoint(x, y) && (inside || !inner.containsPoint(x, y));
 }
 

@@ -1,5 +1,5 @@
-// Whether a point lies on a drawing object, or within xlsShapeBase::kHitTolerance of it. Frames and points
-// are pixels, the point as it is seen. Without `inside` only the edges count.
+// Whether a point lies on a drawing object, or a finger there reaches it (xlsShapeBase::kHitTolerance).
+// Frames and points are pixels, the point as it is seen. Without `inside` only the edges count.
 #pragma once
 
 #include "engine/sheet/shapes/shape_base.h"

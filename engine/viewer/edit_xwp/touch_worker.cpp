@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/finger_reach.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/edit_xwp/held_touch.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -74,7 +75,8 @@ void onPointerDown(TextView& view, VxPoint point) {
         editor.setEditState(EditOperation::dragSelection);
     } else if (const auto handle = getSelectionHandleAt(view.document, point)) {
         grabSelectionHandle(view.document, *handle);
-        editor.m_Pointer.reach = {0, *handle == SelectionHandle::start ? kHandleReach : -kHandleReach};
+        const int32_t reach = FingerReach(kHandleReach);
+        editor.m_Pointer.reach = {0, *handle == SelectionHandle::start ? reach : -reach};
         editor.setEditState(EditOperation::dragSelection);
     } else {
         beginTableDrag(view.document, point);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/common/finger_reach.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -88,14 +89,14 @@ CTableCell& CellInLine(CTableCell& touched, VxPoint onPage, Target target) {
 }
 
 std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint point) {
-    constexpr int32_t kReach = 25;
+    const int32_t reach = FingerReach(25);
     const std::optional<BlockHandles> handles = getBlockHandles(document);
     if (!handles) return {};
     VxRect bounds{handles->start.x, handles->start.y, handles->end.x, handles->end.y};
     bounds.normalize();
     const bool isWithin = bounds.containsPoint(point);
     const auto isNear = [&](int32_t at, int32_t handle, int32_t size) {
-        return std::abs(at - handle) <= (isWithin ? std::min(kReach, size / 4) : kReach);
+        return std::abs(at - handle) <= (isWithin ? std::min(reach, size / 4) : reach);
     };
     auto isAt = [&](std::optional<VxPoint> handle) {
         return handle && isNear(point.x, handle->x, bounds.right - bounds.left) &&

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/finger_reach.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -78,7 +79,7 @@ constexpr int32_t kFinger = 10;  // pixels that it may be off
 
 bool IsOnText(const CWpDocument& document, const CRange& text, VxPoint point, int32_t aboveOrBelow = 0) {
     return std::ranges::any_of(getTextRects(document, text), [&](VxRect rect) {
-        rect.inflate(kFinger, aboveOrBelow);
+        rect.inflate(FingerReach(kFinger), FingerReach(aboveOrBelow));
         return rect.containsPoint(point);
     });
 }
@@ -187,8 +188,7 @@ bool isOnSelectedText(const CWpDocument& document, VxPoint point) {
 
 std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoint point) {
     // The app draws the start's handle above its line, and the end's below.
-    constexpr int32_t kHalfWidth = 30;
-    constexpr int32_t kHeight = 70;
+    const int32_t halfWidth = FingerReach(30), height = FingerReach(70);
     if (!document.m_Caret->hasSelection()) return {};
     updateSelectionReport(*document.m_Caret);
     const SelectionReport& report = Globals().notifications.selection;
@@ -197,14 +197,13 @@ std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoi
     // It is shown beside a line that is seen, and within the view.
     const auto isOnHandle = [&](const VxRect& line, int32_t top) {
         if (line.bottom <= 0 || line.top >= screen.y || line.left < 0 || line.left > screen.x) return false;
-        top = std::clamp(top, 0, std::max(screen.y - kHeight, 0));
-        return VxRect(line.left - kHalfWidth, top, line.left + kHalfWidth, top + kHeight)
-            .containsPoint(point);
+        top = std::clamp(top, 0, std::max(screen.y - height, 0));
+        return VxRect(line.left - halfWidth, top, line.left + halfWidth, top + height).containsPoint(point);
     };
     const VxRect start(ends.left, ends.top, ends.left, report.handles[0].y);
     const VxRect end(ends.right, report.handles[1].y, ends.right, ends.bottom);
     if (isOnHandle(end, end.bottom)) return SelectionHandle::end;
-    if (isOnHandle(start, start.top - kHeight)) return SelectionHandle::start;
+    if (isOnHandle(start, start.top - height)) return SelectionHandle::start;
     return {};
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/common/finger_reach.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
@@ -134,7 +135,9 @@ int32_t rotationFromDrag(const CCmdEngine& view, const CFrame& frame, VxPoint po
     const VxRect box = view.docToScreenRect(frame.m_pPage, frame.m_rcFrame);
     point -= box.center();
     const auto angle = static_cast<int32_t>(std::atan2(point.x, -point.y) * 180 / std::numbers::pi);
-    return std::hypot(point.x, point.y) > (box.bottom - box.top) / 2 + kNear ? angle : angle - angle % kStep;
+    return std::hypot(point.x, point.y) > (box.bottom - box.top) / 2 + FingerReach(kNear)
+               ? angle
+               : angle - angle % kStep;
 }
 
 void dragRotateStep(CWpDocument& document, FrameDrag& drag, const CFrame& frame, VxPoint point) {

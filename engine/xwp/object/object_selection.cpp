@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/common/finger_reach.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -201,8 +202,8 @@ HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
     const CCmdEngine& view = *document.m_CmdEngine;
     for (CFrame* frame : document.m_ObjectSelection) {
         const FrameHandle handle = frame->hitHandle(view.screenToPagePoint(frame->m_pPage, point),
-                                                    view.screenToLength({kTolerance, 0}).x,
-                                                    view.screenToLength({kRotateDistance, 0}).x);
+                                                    view.screenToLength({FingerReach(kTolerance), 0}).x,
+                                                    view.screenToLength({FingerReach(kRotateDistance), 0}).x);
         if (handle != FrameHandle::none) return {frame, handle};
     }
     return {};

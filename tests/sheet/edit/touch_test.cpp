@@ -1,4 +1,5 @@
 // Gestures, on sheets of both directions.
+#include "engine/common/screen.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
@@ -50,6 +51,18 @@ TEST_P(Gesture, SelectsCellsAndLines) {
 
     drag(middleOf("C15"), further(middleOf("C15"), 4));
     EXPECT_EQ(selected(), "C15");
+}
+
+// Which then has more pixels.
+TEST_P(Gesture, AFingerReachesAsFarOnAFineScreen) {
+    const int32_t usual = sheet().getColumnWidth(1);
+    for (const auto& [dpi, isReached] : {std::pair(240, false), {560, true}}) {
+        SetScreenDpi(dpi);
+        select("B:B");
+        drag(further(edgeBehind("B1"), -9), further(edgeBehind("B1"), 11));
+        EXPECT_EQ(sheet().getColumnWidth(1) > usual, isReached) << dpi;
+    }
+    SetScreenDpi(96);
 }
 
 TEST_P(Gesture, SizesHidesAndRevealsColumns) {

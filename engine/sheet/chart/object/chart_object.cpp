@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/common/finger_reach.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/view/scene.h"
 #include "engine/sheet/formula/formula_engine.h"
@@ -279,7 +280,7 @@ void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const {
 
 bool xlsChartObject::hitTest(const SheetRect& frame, VxPoint point) const {
     SheetRect reach = frame;
-    reach.inflate(kHitTolerance, kHitTolerance);
+    reach.inflate(FingerReach(kHitTolerance), FingerReach(kHitTolerance));
     return reach.containsPoint(point.x, point.y);
 }
 

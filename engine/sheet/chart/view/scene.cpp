@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/common/finger_reach.h"
 #include "engine/common/scoped_value.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/sheet/paint/painter.h"
@@ -169,11 +170,11 @@ void Scene::draw(Painter& painter) const {
 // ---- Finding
 
 bool Scene::contains(const Figure& figure, Point point) const {
-    constexpr int32_t kTolerance = 3;  // pixels beside a line
+    const int32_t tolerance = FingerReach(3);  // beside a line
 
     const int32_t x = ToInt(std::floor(point.x)), y = ToInt(std::floor(point.y));
     SheetRect box = figure.bounds;
-    if (figure.shape == Shape::polyline) box.inflate(kTolerance + 1, kTolerance + 1);
+    if (figure.shape == Shape::polyline) box.inflate(tolerance + 1, tolerance + 1);
     if (!box.containsPoint(x, y) || (figure.isClipped && !m_clip.containsPoint(x, y))) return false;
     switch (figure.shape) {
         case Shape::rect:
@@ -185,7 +186,7 @@ bool Scene::contains(const Figure& figure, Point point) const {
         case Shape::polyline: {
             const auto points = pointsOf(figure);
             const auto isNear = [&](Point from, Point to) {
-                return DistanceToSegment(point, from, to) <= kTolerance;
+                return DistanceToSegment(point, from, to) <= tolerance;
             };
             return std::ranges::adjacent_find(points, isNear) != points.end();
         }
