@@ -60,7 +60,7 @@ zoom 308 of 205 to 400
 fit: page 1
 reflow: page 1
 width 800
-zoom 200 of 25 to 200
+zoom 100 of 25 to 200
 pages: page 1
 then a note on page 3
 annotation: page 2

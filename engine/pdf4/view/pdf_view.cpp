@@ -134,10 +134,9 @@ void PdfView::setAlignment(Alignment alignment) {
 }
 
 void PdfView::enterReflowMode(double zoom) {
-    constexpr double kUsualZoom = 70;
     changeSettings({}, [&](LayoutSettings& settings) {
         settings.isReflowed = true;
-        settings.zoom = zoom > kLeastReflowZoom ? std::min(zoom, kLargestReflowZoom) : kUsualZoom;
+        settings.zoom = std::clamp(zoom, kLeastReflowZoom, kLargestReflowZoom);
     });
 }
 

@@ -53,13 +53,15 @@ void PdfDocumentView::changeView(const EngineMessage& request) {
     RedrawPdfView(m_context, request);
 }
 
-// Enters or leaves reflow mode to match the flags of the context.
+// Enters or leaves reflow mode to match the flags of the context. The text has its own size at first,
+// whatever the zoom of the page was: on a phone that is too small to read.
 void PdfDocumentView::followViewMode() {
+    constexpr double kOwnSize = 100;
     const bool wantsText = m_context.hasFlag(PageView::kSingleBitmap);
     if (!wantsText)
         View().leaveReflowMode();
     else if (!View().settings().isReflowed)
-        View().enterReflowMode(View().currentZoom());
+        View().enterReflowMode(kOwnSize);
 }
 
 bool PdfDocumentView::setZoom(int32_t zoom) {
