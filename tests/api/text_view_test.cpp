@@ -267,6 +267,18 @@ TEST_F(TextFileView, ScrollingShowsWhatAFreshPaintingDoes) {
     }
 }
 
+TEST_F(TextFileView, WhatIsRoughWhileFingersZoomIsSharpWhenTheyRest) {
+    start();
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "a.docx", .screenWidth = 480, .screenHeight = 800});
+    ask(EventCode::insertImage, ImageEvent{.path = KX_TEST_DATA "/image/progressive.jpg"});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
+    for (const GesturePhase phase : {GesturePhase::step, GesturePhase::step, GesturePhase::end})
+        ask(EventCode::setZoom, ZoomEvent{.zoom = 231, .phase = phase});
+    const Pixels rested = shown;
+    EXPECT_TRUE(rested == paintedAfresh());
+}
+
 // The current one has a border of its own, and those that come into view are only read then.
 TEST_F(TextFileView, ScrolledSlidesLookAsWhenPaintedAfresh) {
     // Slanted edges may be rounded another way.

@@ -1,6 +1,8 @@
 #include "engine/image/bitmap/stretch_draw.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
@@ -21,7 +23,8 @@ void ForEachClip(const VxRect* clip1, const VxRect* clip2, Draw draw) {
 }
 
 AxisWeights WindowAxis(int32_t source, int32_t target, int32_t from, int32_t to) {
-    return target <= source ? BuildBoxWeights(source, target, from, to) : LinearWeights(source, target, from, to);
+    return target <= source ? BuildBoxWeights(source, target, from, to)
+                            : LinearWeights(source, target, from, to);
 }
 
 void DrawRow(const ChannelRow& row, bool hasOpacity, int32_t count, uint16_t* out) {
@@ -31,6 +34,34 @@ void DrawRow(const ChannelRow& row, bool hasOpacity, int32_t count, uint16_t* ou
     } else {
         for (int32_t x = 0; x < count; ++x)
             out[x] = DrawPixel32(out[x], red[x], green[x], blue[x], opacity[x]);
+    }
+}
+
+// Each pixel is the one that lies under its centre. Rows that lie in the same one of the source are copied.
+void DrawNearest(PixelBlock& target, const VxRect& visible, const VxRect& image, const PixelBlock& source,
+                 const VxRect& part, const PixelBlock* mask) {
+    const auto under = [](int32_t place, int32_t length, int32_t sourceLength) {
+        return static_cast<int32_t>((2 * int64_t{place} + 1) * sourceLength / (2 * int64_t{length}));
+    };
+    const int32_t width = visible.right - visible.left;
+    std::vector<int32_t> columns(width);
+    for (int32_t x = 0; x < width; ++x)
+        columns[x] = part.left +
+                     under(visible.left + x - image.left, image.right - image.left, part.right - part.left);
+    int32_t drawn = -1;
+    for (int32_t y = visible.top; y < visible.bottom; ++y) {
+        const int32_t row = part.top + under(y - image.top, image.bottom - image.top, part.bottom - part.top);
+        uint16_t* out = target.row16(y) + visible.left;
+        const uint16_t* pixels = source.row16(row);
+        if (mask) {
+            const uint8_t* opacities = mask->row(row);
+            for (int32_t x = 0; x < width; ++x)
+                out[x] = BlendPixel565(out[x], 255u - opacities[columns[x]], pixels[columns[x]]);
+        } else if (std::exchange(drawn, row) == row) {
+            std::copy_n(target.row16(y - 1) + visible.left, width, out);
+        } else {
+            for (int32_t x = 0; x < width; ++x) out[x] = pixels[columns[x]];
+        }
     }
 }
 
@@ -66,6 +97,8 @@ void DibStretchDraw(PixelBlock& target, const VxRect& image, const VxRect& clip,
         if (copy) DibStretchDraw(target, image, clip, *copy, part, mask);
         return;
     }
+    if (RoughScaling::isOn() && source.bitCount == 16)
+        return DrawNearest(target, visible, image, source, present, mask);
     const PixelSize from{present.right - present.left, present.bottom - present.top};
     const int32_t left = visible.left - image.left, top = visible.top - image.top;
     const int32_t width = visible.right - visible.left, height = visible.bottom - visible.top;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_block.h"
@@ -22,5 +23,22 @@ void DibDrawScaled(PixelBlock& target, const VxRect& image, const VxRect& clip, 
 // The same with up to two clip rectangles, of which either may be null. Their common area is drawn only once.
 void DibDrawScaledClip2(PixelBlock& target, const VxRect& image, const VxRect* clip1, const VxRect* clip2,
                         const PixelBlock& source, const PixelBlock* mask = nullptr);
+
+// While one exists, these functions take the nearest pixels, in a tenth of the time. For the pictures that
+// are seen while fingers zoom, and for nothing that is kept. No other task may run meanwhile.
+class RoughScaling {
+public:
+    // Off: for what is made to be kept meanwhile.
+    explicit RoughScaling(bool isOn = true) : m_before(std::exchange(s_isOn, isOn)) {}
+    ~RoughScaling() { s_isOn = m_before; }
+    RoughScaling(const RoughScaling&) = delete;
+    RoughScaling& operator=(const RoughScaling&) = delete;
+
+    static bool isOn() { return s_isOn; }
+
+private:
+    static inline bool s_isOn = false;
+    const bool m_before;
+};
 
 }  // namespace kx

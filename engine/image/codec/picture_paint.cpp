@@ -6,6 +6,7 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/paint/raster_painter.h"
@@ -89,6 +90,7 @@ bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const Imag
 
 bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                           EngineBitmap& shown) {
+    const RoughScaling sharp(false);
     const bool isEncoded = static_cast<bool>(picture.getSourceData());
     if (isEncoded && look.transparentColor != -1) return PrepareWithoutColor(picture, size, look, shown);
     if (isEncoded) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/repaint.h"
@@ -94,7 +95,9 @@ void zoomAroundFocus(TextView& view, int32_t zoom, const ZoomFocus& focus) {
     if (!isPinching) view.fitTextToView();
     if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(focus.place) -= focus.point);
     if (!isPinching) view.showPageWidth();
+    const RoughScaling rough(isPinching);
     RepaintScrolledView(view);
+    if (isPinching) view.memory.painted.reset();  // nothing of it may stay when the fingers rest
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/document_view.h"
 
@@ -26,6 +27,7 @@ PictureResult GetCurrentViewBits() {
 PictureResult GetZoomPreviewBits() {
     if (!HasOpenDocument()) return {};
     NoYield noYield;
+    const RoughScaling rough(Globals().gesture.isRunning());
     return ShowBitmap(GetEngineContext()->view().zoomPreview());
 }
 

@@ -7,6 +7,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/picture_paint.h"
 #include "engine/paint/raster_painter.h"
@@ -26,7 +27,9 @@ namespace kx {
 
 namespace {
 
-PixelSize PixelSizeOf(const VxRect& box) { return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)}; }
+PixelSize PixelSizeOf(const VxRect& box) {
+    return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)};
+}
 
 PixelSize LimitDisplaySize(PixelSize size) {
     constexpr int32_t kLongestSide = 1500;
@@ -213,9 +216,11 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     CPictureData* picture = getPictureData();
     if (!picture || size.width < 1 || size.height < 1) return nullptr;
     size = LimitDisplaySize(size);
-    if (isDisplayedAt(size)) return m_Display.hasPixels() ? &m_Display : nullptr;
+    if (isDisplayedAt(size) || (RoughScaling::isOn() && m_Display.hasPixels()))
+        return m_Display.hasPixels() ? &m_Display : nullptr;
 
     const NoYield noYield;
+    const RoughScaling sharp(false);
     m_Display.clear();
     m_DisplayedAt = size;
     m_LaidOutFor.reset();
