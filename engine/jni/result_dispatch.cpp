@@ -141,7 +141,8 @@ void TellIfNotShifted(const ResultRecord& result) {
 }
 
 void TellInsertedImage(const ResultRecord& result) {
-    if (result.value < 0) return TellNotice(kNoticeOfRefusal);
+    const bool hasFailed = IsOfSheet(result) ? SheetOf(result).status < 1 : result.value < 0;
+    if (hasFailed) return TellNotice(kNoticeOfRefusal);
     CallListener<"OnTavloInsertImage">();
 }
 

@@ -343,7 +343,7 @@ TEST_P(SavedCharts, ThePictureBehindThemIsKept) {
     for (int32_t at = 0; at < kSide * kSide; ++at)
         bitmap.pixels()->row16(at / kSide)[at % kSide] = static_cast<uint16_t>(int64_t{at} * at / 7);
     const int32_t picture = workbook.addBlip({.data = SharedBytes(bitmap.encodeToBuffer(kFormatPng))});
-    const SharedBytes& bytes = workbook.getBlip(picture)->data;
+    const SharedBytes bytes = workbook.getBlip(picture)->loadData();
     ASSERT_GT(bytes.span().size(), 20000u);
     SalesChart sales;
     sales.chart.chartArea.frame.fill = {

@@ -1,6 +1,8 @@
 // Drawing objects from and into both file formats.
 #include <set>
 
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
@@ -269,7 +271,7 @@ TEST_P(SavedShapes, PicturesKeepTheirBytesAndAreStoredOnce) {
     ASSERT_EQ(copy->getBlipCount(), 2);
     for (int32_t index = 0; index < 2; ++index)
         EXPECT_TRUE(std::ranges::equal(copy->getBlip(index)->loadData().span(),
-                                       book.workbook.getBlip(index)->data.span()));
+                                       book.workbook.getBlip(index)->loadData().span()));
 }
 
 TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
@@ -284,6 +286,33 @@ TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
     copy->loadAllSheets();
     ASSERT_EQ(copy->getBlipCount(), 1);
     EXPECT_TRUE(std::ranges::equal(copy->getBlip(0)->loadData().span(), bytes));
+}
+
+// A phone's photos together are larger than the memory of an app.
+TEST(SavedPictures, TakeNoMemoryWhileNobodySeesThem) {
+    constexpr size_t kPhoto = 6 << 20;
+    std::string photo = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
+    photo.resize(kPhoto, ' ');
+    TestFolder folder;
+    for (const WorkbookFormat format : {WorkbookFormat::xls, WorkbookFormat::xlsx}) {
+        TestBook book;
+        const size_t before = g_HeapAccount.used();
+        const ScopedValue limit(g_HeapAccount.limit, before + 3 * kPhoto);
+        for (int count = 0; count < 6; ++count) {
+            photo.back() = static_cast<char>(count);
+            auto picture = xlsShapeImage::fromBytes(
+                book.sheet(), SharedBytes(CMemStream(BytesOf(photo)).readRest()), {1, count});
+            ASSERT_TRUE(picture);
+            xlsDrawingList::of(book.sheet()).append(std::move(picture));
+        }
+        EXPECT_LT(g_HeapAccount.used(), before + kPhoto);
+        ASSERT_TRUE(WorkbookSave(book.workbook, folder / "saved", format));
+        const auto copy = WorkbookOpen(folder / "saved");
+        copy->loadAllSheets();
+        ASSERT_EQ(copy->getBlipCount(), 6);
+        EXPECT_TRUE(std::ranges::equal(copy->getBlip(5)->loadData().span(), BytesOf(photo)));
+        EXPECT_TRUE(WorkbookSave(*copy, folder / "again", format));
+    }
 }
 
 TEST(SavedPictures, KeepTheirFormAndTransparencyInXlsx) {

@@ -175,7 +175,7 @@ constexpr Request kRequests[] = {
     {.event = undoAll, .text = {RunAs<XwpUndoRedo, UndoStep::undoAll>}, .answer = ResultCode::undone},
     {.event = redoAll, .text = {RunAs<XwpUndoRedo, UndoStep::redoAll>}, .answer = ResultCode::redone},
     {.event = insertImage, .fits = Is<ImageEvent>, .text = {Run<XwpInsertPicture>, Then::draw,
-     Reported::evenOfFailures}, .answer = ResultCode::insertImageDone, .sheet = InSheet::silent},
+     Reported::evenOfFailures}, .answer = ResultCode::insertImageDone, .sheet = InSheet::answered},
     {.event = insertTable, .fits = Is<InsertTableEvent>, .answer = ResultCode::insertTableDone},
     {.event = showCaret, .fits = Is<ShowCaretEvent>, .text = {Run<XwpPageCaret>, Then::drawAll},
      .answer = ResultCode::showCaretDone},

@@ -98,18 +98,13 @@ void BiffDrawingReader::readDrawingBytes() {
     }
 }
 
-void BiffDrawingReader::readDrawingGroup() { readDrawingBytes(); }
+void BiffDrawingReader::readDrawingGroup() { m_group->add(m_file.records); }
 
 void BiffDrawingReader::finishGlobals() {
-    const HeapVector<uint8_t> bytes = std::exchange(m_drawing, {});
-    ByteReader records(bytes);
-    art::COfficeArtReader reader;
-    if (const auto group = art::NextRecord(records)) reader.readDggContainer(group->body);
-    for (const art::CBlipEntry& entry : reader.blips) {
-        CMemStream blip(entry.embedded);
-        HeapBlock picture = ReadPictureRecord(blip, 0);
-        m_pictures.push_back(picture ? m_file.workbook.addBlip({.data = SharedBytes(std::move(picture))})
-                                     : -1);
+    m_group->finish();
+    for (size_t index = 0; index < m_group->pictureCount(); ++index) {
+        const auto read = [group = m_group, index] { return SharedBytes(group->readPicture(index)); };
+        m_pictures.push_back(read() ? m_file.workbook.addBlip({.source = read}) : -1);
     }
 }
 

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/common/memory/heap_allocator.h"
+#include "engine/office/xls/drawing_group.h"
 #include "engine/office/xls/list_purpose.h"
 #include "engine/sheet/shapes/source_drawing.h"
 
@@ -34,6 +35,7 @@ public:
     void finishGlobals();
     // The workbook's index for each entry of the blip store; -1 for an entry without a picture.
     std::span<const int32_t> pictures() const { return m_pictures; }
+    const DrawingGroup& group() const { return *m_group; }
 
     // To be called for each record of a sheet that is not a cell or a setting, including the BOF of an
     // embedded chart.
@@ -96,7 +98,8 @@ private:
 
     BiffReader& m_file;
     std::vector<int32_t> m_pictures;
-    HeapVector<uint8_t> m_drawing;            // the drawing of the globals, then of the current sheet
+    std::shared_ptr<DrawingGroup> m_group = std::make_shared<DrawingGroup>();
+    HeapVector<uint8_t> m_drawing;            // of the current sheet
     std::multimap<size_t, Object> m_objects;  // by the size of the drawing before them
     bool m_continuesDrawing = false;
     sheet::ShapeAnchor m_olderAnchor;  // of the last object

@@ -75,7 +75,7 @@ void ShapePropertyReader::readPattern(xlsFillAttr& fill) const {
     const xlsBlip* stored = m_workbook.getBlip(getPictureIndex(Property::fillBlip));
     CMemStream record(m_table.getData(Property::fillBlip));
     const HeapBlock own = ReadPictureRecord(record, 0);
-    const int32_t pattern = CFillAttr::findPatternInPicture(stored ? stored->data.span() : own.span(),
+    const int32_t pattern = CFillAttr::findPatternInPicture(stored ? stored->loadData().span() : own.span(),
                                                             CFillAttr::PatternRows::padded);
     if (pattern < 0) return;
     fill.kind = xlsFillAttr::kFirstPattern + pattern;
@@ -112,7 +112,8 @@ void ShapePropertyReader::fillAttributes(xlsFillAttr& fill) const {
         fill.kind = type == art::msofillTexture ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
         fill.pictureIndex = getPictureIndex(Property::fillBlip);
         xlsBlip* picture = type == art::msofillTexture ? m_workbook.getBlip(fill.pictureIndex) : nullptr;
-        if (picture && picture->loadData()) fill.tiles = art::ReadTiles(m_table, picture->data.span());
+        const SharedBytes file = picture ? picture->loadData() : SharedBytes();
+        if (file) fill.tiles = art::ReadTiles(m_table, file.span());
     } else if (type >= art::msofillShade && type <= art::msofillShadeTitle) {
         readShade(fill, type);
     }

@@ -417,8 +417,10 @@ uint32_t ObjectWriter::nextShapeId() {
 
 // Copies a picture of the original file.
 uint32_t ObjectWriter::copyPicture(uint32_t number) {
-    const std::vector<art::CBlipEntry>& pictures = m_save.source->pictures();
-    return number <= pictures.size() ? m_pictures.copy(pictures[number - 1]) : 0;
+    const DrawingGroup& pictures = m_save.source->pictures();
+    if (number < 1 || number > pictures.pictureCount()) return 0;
+    const HeapBlock record = pictures.readEntry(number - 1);
+    return m_pictures.copy(art::readBlipStore(ByteReader(record.span())).front());
 }
 
 void ObjectWriter::writeSheet(BiffRecordWriter& records, const xlsSheet& sheet) {
@@ -460,7 +462,9 @@ void ObjectWriter::writeBlipStore(CStream& out) {
     if (m_pictures.entries().empty()) return;
     art::WriteContainer(out, art::kBStoreContainer, static_cast<uint16_t>(m_pictures.entries().size()), [&] {
         for (art::CBlipEntry entry : m_pictures.entries()) {
-            entry.embedded = m_blips.getBuffer().subspan(std::exchange(entry.foDelay, 0), entry.size);
+            m_blips.seek(std::exchange(entry.foDelay, 0));
+            const HeapBlock blip = m_blips.readBlock(entry.size);
+            entry.embedded = blip.span();
             entry.write(out);
         }
     });

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "engine/common/stream/file.h"
 #include "engine/office/art/blip_store_writer.h"
 #include "engine/office/xls_writer/record_writer.h"
 #include "engine/office/xls_writer/source/source_shapes.h"
@@ -42,7 +43,7 @@ private:
     uint32_t m_lastDrawing = 0;
     uint32_t m_drawingCount = 0;
     uint32_t m_shapeCount = 0;
-    CMemStream m_blips;
+    CFile m_blips = CFile::temporary();
     art::BlipStoreWriter m_pictures{m_blips};
 };
 

@@ -84,12 +84,13 @@ std::string XlsxWriter::relatePicture(const std::string& part, int32_t pictureIn
     if (source && source->file().package->hasItem(ofFile))
         return packageWriter.relate(part, type, source->copyPart(ofFile));
     const std::string stem = "xl/media/image" + std::to_string(pictureIndex + 1);
-    const std::string id = RelatePicture(packageWriter, part, stem, picture->loadData().span());
-    if (!id.empty() || !picture->data) return id;
+    const SharedBytes file = picture->loadData();
+    const std::string id = RelatePicture(packageWriter, part, stem, file.span());
+    if (!id.empty() || !file) return id;
     // Other programs may support the format.
     const std::string unknown = stem + ".bin";
     if (!packageWriter.hasPart(unknown))
-        packageWriter.openPart(unknown, "image/unknown").write(picture->data.data(), picture->data.size());
+        packageWriter.openPart(unknown, "image/unknown").write(file.data(), file.size());
     return packageWriter.relate(part, type, unknown);
 }
 

@@ -53,9 +53,9 @@ const EngineBitmap* Painter::fillPicture() {
     if (std::exchange(m_pictureIndex, fillAttr.pictureIndex) == fillAttr.pictureIndex) return m_picture.get();
     m_picture.reset();
     xlsBlip* blip = workbook.getBlip(fillAttr.pictureIndex);
-    if (!blip || !blip->loadData()) return nullptr;
+    const SharedBytes file = blip ? blip->loadData() : SharedBytes();
     auto picture = std::make_unique<EngineBitmap>();
-    if (picture->decodeMemory(blip->data.span(), {})) m_picture = std::move(picture);
+    if (file && picture->decodeMemory(file.span(), {})) m_picture = std::move(picture);
     return m_picture.get();
 }
 

@@ -2,6 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+
+#include "engine/image/bitmap/pixel_block.h"
 
 namespace kx {
 class EngineBitmap;
@@ -12,9 +15,13 @@ namespace kx::sheet {
 class xlsEditContext;
 class xlsWorkbook;
 
-// For picture_paint.h, which decodes it at the size at which it is shown. Shared by all objects that show the
-// picture. Null for a missing picture.
-EngineBitmap* bitmapOfBlip(const xlsWorkbook& workbook, int32_t pictureIndex);
+// For picture_paint.h. Shared by all objects that show the picture. Null for a missing one, and when there is
+// no room. With a size it may have only the pixels for that; else it also has the bytes, for another size or
+// colours. If memory is short, other pictures give way.
+EngineBitmap* bitmapOfBlip(const xlsWorkbook& workbook, int32_t pictureIndex,
+                           std::optional<PixelSize> shown = {});
+// Frees all that these take. False if that is nothing.
+bool releaseBitmaps(const xlsWorkbook& workbook);
 
 // The index of the same picture in the target's workbook, where it is added if necessary; -1 for a missing
 // picture.

@@ -37,7 +37,11 @@ ShapeGeometry xlsShapeImage::buildForm(int32_t width, int32_t height) const {
 
 void xlsShapeImage::draw(Painter& painter, const SheetRect& frame) const {
     ShapeDrawing drawing(*this, painter, frame);
-    EngineBitmap* picture = bitmapOfBlip(painter.workbook, pictureIndex);
+    const VxRect place = painter.toCanvas(frame);
+    const PixelSize size{std::abs(place.right - place.left), std::abs(place.bottom - place.top)};
+    const bool isPlain = form == kPictureShape && look == ImageAttributes();
+    EngineBitmap* picture =
+        bitmapOfBlip(painter.workbook, pictureIndex, isPlain ? std::optional(size) : std::nullopt);
     if (form == kPictureShape) {
         drawing.item.framePicture.attributes = look;
         drawing.pictures.frame = picture;

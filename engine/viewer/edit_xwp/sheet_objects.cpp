@@ -44,11 +44,12 @@ bool PasteObject(CWpDocument& document, const xlsShapeBase& object, PicturePlace
     if (!picture)
         return insertPicture(document,
                              std::make_unique<CPictureData>(drawShapeAsPng(object, FrameOf(object))), place);
-    xlsBlip* file = object.sheet().workbook().getBlip(picture->pictureIndex);
-    if (!file || !file->loadData()) return false;
+    const xlsBlip* blip = object.sheet().workbook().getBlip(picture->pictureIndex);
+    const SharedBytes file = blip ? blip->loadData() : SharedBytes();
+    if (!file) return false;
     const PictureLook look{picture->look, object.rotation, object.flipHorizontal, object.flipVertical};
     if (look != PictureLook()) place.look = look;
-    return insertPicture(document, std::make_unique<CPictureData>(file->data), place);
+    return insertPicture(document, std::make_unique<CPictureData>(file), place);
 }
 
 }  // namespace

@@ -148,7 +148,6 @@ SourceBook::SourceBook(BiffReader& file, LinkWriter& links) : m_file(file) {
     for (uint16_t index = 0; const xlsExternSheet* sheets = file.links.externSheet(index); ++index)
         links.indexOf(*sheets);
     readGlobals(links);
-    readDrawingGroup();
     const SourceFormulas formulas(file, links);
     for (const SourceSheet& sheet : file.cells.sheets())
         if (sheet.sheet) readSheet(sheet, file.positionOf(sheet), formulas);
@@ -194,21 +193,6 @@ void SourceBook::readNumberFormat(ByteReader data) {
     size_t length = data.u16();
     const bool hasWideUnits = Bit(data.u8(), 0);
     for (; length > 0; --length) code += static_cast<char16_t>(hasWideUnits ? data.u16() : data.u8());
-}
-
-// Keeps the bytes of the drawing group, since its pictures refer to them.
-void SourceBook::readDrawingGroup() {
-    BiffRecordStream& records = m_file.records;
-    records.seek(0);
-    while (records.nextRecord() && records.id() != Record::Eof) {
-        if (records.id() != Record::MsoDrawingGroup) continue;
-        while (records.hasMore()) {
-            const std::vector<uint8_t> part = records.readBytes(records.left());
-            m_drawingGroupBytes.insert(m_drawingGroupBytes.end(), part.begin(), part.end());
-        }
-    }
-    ByteReader group(m_drawingGroupBytes);
-    if (const auto container = art::NextRecord(group)) m_drawingGroup.readDggContainer(container->body);
 }
 
 void SourceBook::readSheet(const SourceSheet& source, size_t position, const SourceFormulas& formulas) {
@@ -402,7 +386,7 @@ SourceShape* SourceBook::boxOf(const xlsSheet& sheet, const CellCommentRecord& c
 // Some files store a smaller count than the ids they use.
 std::vector<art::COfficeArtReader::IdCluster> SourceBook::idClusters() const {
     constexpr uint32_t kMostClusters = 1 << 16;
-    std::vector<art::COfficeArtReader::IdCluster> clusters = m_drawingGroup.clusters;
+    std::vector<art::COfficeArtReader::IdCluster> clusters = m_file.drawings.group().idClusters();
     for (const auto& [sheet, source] : m_sheets) {
         for (const SourceShape& shape : source.shapes.shapes) {
             for (const uint32_t id : shape.allIds()) {

@@ -43,7 +43,7 @@ public:
     // The box of a comment whose text has not changed; null for others.
     SourceShape* boxOf(const sheet::xlsSheet& sheet, const sheet::CellCommentRecord& comment);
     // The pictures of all drawings, and the allocation of shape ids.
-    const std::vector<art::CBlipEntry>& pictures() const { return m_drawingGroup.blips; }
+    const DrawingGroup& pictures() const { return m_file.drawings.group(); }
     std::vector<art::COfficeArtReader::IdCluster> idClusters() const;
 
     // A copy of the compound file with its other streams.
@@ -70,7 +70,6 @@ private:
     bool staysDespiteDamage();
     void readGlobals(LinkWriter& links);
     void readNumberFormat(ByteReader data);
-    void readDrawingGroup();
     // `position` is that of its records in the file. A copy of a sheet of the file gets the same records, but
     // not those of which there can be only one.
     void readSheet(const sheet::SourceSheet& source, size_t position, const SourceFormulas& formulas);
@@ -85,8 +84,6 @@ private:
     BiffReader& m_file;
     KeptRecords m_globals;
     std::map<const sheet::xlsSheet*, Sheet> m_sheets;
-    HeapVector<uint8_t> m_drawingGroupBytes;
-    art::COfficeArtReader m_drawingGroup;
     std::set<const sheet::xlsShapeBase*> m_keptObjects;
     std::set<sheet::XFIndex> m_namedFormats;
     std::set<sheet::ColorValue> m_colors;
