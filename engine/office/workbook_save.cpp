@@ -1,5 +1,6 @@
 #include "engine/office/workbook_save.h"
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/file_versions.h"
 #include "engine/common/text/utf8.h"
@@ -15,11 +16,7 @@ using namespace sheet;
 
 namespace {
 
-// Than the workbook, which is known only once all sheets are loaded.
-bool FileHoldsMore(const xlsWorkbook& workbook) {
-    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
-    return workbook.wasCutOnReading || (source && source->hasSkippedContent) || IsDocumentOverwritten();
-}
+bool FileHoldsMore(const xlsWorkbook& workbook) { return IsReadInPart(workbook) || IsDocumentOverwritten(); }
 
 bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format) {
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
@@ -27,13 +24,14 @@ bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format)
     return source && source->hasContentOfItsFormat && isXlsx != (format == WorkbookFormat::xlsx);
 }
 
-[[noreturn]] void RefuseLoss() {
-    throw EngineError(kErrorCannotWriteFile, "the file holds content that was not read");
+[[noreturn]] void RefuseLoss(int32_t code = kErrorCannotWriteFile) {
+    throw EngineError(code, "the file holds content that was not read");
 }
 
 void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
     workbook.recalculateForSave();
-    if (FileHoldsMore(workbook) && IsFileOf(workbook, target)) RefuseLoss();
+    if (FileHoldsMore(workbook) && IsFileOf(workbook, target))
+        RefuseLoss(IsDocumentOverwritten() ? kErrorCannotWriteFile : kErrorReadInPart);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <random>
 #include <thread>
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
 #include "engine/common/memory/heap_account.h"
@@ -872,6 +873,10 @@ TEST_F(OpenWorkbookTest, TellsOnceThatASheetHasMoreThanItShows) {
     EXPECT_EQ(pageMoves(shown, shown), (Answers{"2:7 1 1/2", "46:7 1 1/2"}));
     EXPECT_EQ(pageMoves(shown, shown + beyond), (Answers{"2:7 1 1/2", "46:7 32 1/2"}));
     EXPECT_EQ(pageMoves(shown + beyond, beyond), (Answers{"2:7 16 1/2", "46:7 1 1/2"}));
+    SheetActionResult saved;
+    DispatchSheetAction(*GetEngineContext(), {.code = MessageCode::save, .record = SaveEvent{.path = longer}},
+                        saved);
+    EXPECT_EQ(saved.status, kErrorReadInPart);
 }
 
 TEST_F(OpenWorkbookTest, SheetsComeMoveAndGo) {

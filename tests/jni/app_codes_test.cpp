@@ -12,6 +12,7 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/progress_report.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/jni/events/channel_requests.h"
 #include "engine/note/note_images.h"
@@ -129,7 +130,11 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"Failure.CANNOT_WRITE_FILE", kErrorCannotWriteFile},
         {"Failure.WRONG_PASSWORD", kErrorWrongPassword},
         {"Failure.NO_SUCH_PAGE", kErrorNoSuchPage},
+        {"Failure.READ_IN_PART", kErrorReadInPart},
         {"Failure.ENGINE_RUNS", kRequestNotInitialised},
+        {"PageMoved.DONE", kStatusWorking},
+        {"PageMoved.OPENED_IN_PART", kStatusPictureFailed},
+        {"PageMoved.READ_IN_PART", kStatusLoaderShortOfMemory},
         {"Saved.DONE", sheet::kDone},
         {"Saved.IN_PART", sheet::kSavedInPart},
         {"Saved.ENDED", kSaveEnded},

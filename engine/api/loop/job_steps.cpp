@@ -84,8 +84,9 @@ void SendOpened(const EngineMessage& message, bool isForOtherScreen) {
         }
         if (isOpen()) SendLoadComplete(message);
         if (!isOpen()) return;
-        SendPageMoveResult(message, TakeLoadError(LoadPhase::opening), GetEngineContext()->currentPage,
-                           Globals().document.pageCount);
+        if (!TellIfReadInPart(message, LoadPhase::opening))
+            SendPageMoveResult(message, TakeLoadError(LoadPhase::opening), GetEngineContext()->currentPage,
+                               Globals().document.pageCount);
         if (isOpen() && !GetEngineContext()->isLoading) SendTotalLoadResult(message.dispatcher);
     });
 }
@@ -179,6 +180,8 @@ bool HasDocumentWriter(DocumentType type) {
 void FinishReading() {
     while (!Driver().isFullyLoaded()) {
         if (Driver().loadNextPage(Driver().loadedPages() + 1) == 0) {
+            // The writer reads on while there is any memory, and then knows what is missing.
+            if (EngineHeapIsShort()) return;
             throw DamagedData("the document is incomplete");
         }
         YieldToNextTask();

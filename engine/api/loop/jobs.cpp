@@ -14,6 +14,7 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/document_view.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
 
 namespace kx {
@@ -170,9 +171,12 @@ void PageLoaderTask::readOn() {
         context.loadingFailed = true;
     }
     const int32_t pageCount = Globals().document.pageCount;
+    const EngineMessage answer = answerTo(EventCode::timer);
+    const bool isTold = TellIfReadInPart(answer);
     if (pageCount == before && !context.loadingFailed && !Driver().isFullyLoaded()) return;
-    SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(LoadPhase::afterwards), context.currentPage,
-                       pageCount);
+    const int32_t status = TakeLoadError(LoadPhase::afterwards);
+    context.isPartTold |= status == kStatusLoaderShortOfMemory;
+    if (!isTold) SendPageMoveResult(answer, status, context.currentPage, pageCount);
 }
 
 // Returns true if loading is complete, and the view may be redrawn.

@@ -9,6 +9,8 @@
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/frame/sheet_reader.h"
+#include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/shapes/blip_list.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/view/sheet_painter.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -22,11 +24,9 @@ namespace {
 
 constexpr size_t kSmallHistory = 128 << 10;  // to drop less of it would not help
 
-// A damaged or too large sheet shows the part that could be read. The app is notified once that it is
-// incomplete.
-void ReadSheet(xlsWorkbook& workbook, const xlsSheet& sheet, bool hasToldSo) {
+// A damaged or too large sheet shows the part that could be read.
+void ReadSheet(xlsWorkbook& workbook, const xlsSheet& sheet) {
     workbook.ensureSheetLoaded(sheet.index());
-    if (workbook.wasCutOnReading && !hasToldSo) Status().error = kStatusPictureFailed;
     workbook.recalculateIfAutomatic();
 }
 
@@ -35,7 +35,7 @@ xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
     xlsSheet* active = workbook.getSheet(workbook.window.activeSheet);
     xlsSheet& sheet = active ? *active : *workbook.sheets().front();
     sheet.visibility = SheetVisibility::visible;
-    ReadSheet(workbook, sheet, false);
+    ReadSheet(workbook, sheet);
     return sheet;
 }
 
@@ -142,7 +142,7 @@ xlsSheet* xlsFrame::getSheetOfTab(int32_t tab) const {
 // ---- Reading
 
 void xlsFrame::loadSheet(xlsSheet& sheet) {
-    if (!sheet.isLoaded) ReadSheet(*m_workbook, sheet, m_workbook->wasCutOnReading);
+    if (!sheet.isLoaded) ReadSheet(*m_workbook, sheet);
 }
 
 std::unique_ptr<MemoPage> xlsFrame::readPage(int32_t page, MemoObject&) {
@@ -159,6 +159,10 @@ bool xlsFrame::readOn(int32_t) {
     if (next) loadSheet(*next);
     return next && next->isLoaded;
 }
+
+bool xlsFrame::makeRoom() { return releaseBitmaps(*m_workbook); }
+
+bool xlsFrame::isReadInPart() { return IsReadInPart(*m_workbook); }
 
 // ---- Changes
 
@@ -195,8 +199,8 @@ int32_t xlsFrame::ratherThanHistory(Work work) {
         try {
             return work();
         } catch (const std::exception& error) {
-            if (ErrorCodeOf(error) != kErrorOutOfMemory || !dropSteps()) throw;
-            NoteCaughtError("steps of the history are dropped");
+            if (ErrorCodeOf(error) != kErrorOutOfMemory || (!makeRoom() && !dropSteps())) throw;
+            NoteCaughtError("pictures on the screen or steps of the history are dropped");
         }
     }
 }

@@ -144,6 +144,8 @@ public:
     std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& document) override;
     bool isComplete() override { return m_workbook->allSheetsLoaded(); }
     bool readOn(int32_t page) override;
+    bool makeRoom() override;
+    bool isReadInPart() override;
 
 private:
     // Caches the used range, because computing it needs every row, which is too slow after each entry.
@@ -162,7 +164,8 @@ private:
 
     void loadSheet(xlsSheet& sheet);
     bool dropSteps();
-    // While memory runs out, drops steps of the history and does the work again.
+    // While memory runs out, drops what pictures take for the screen, then steps of the history, and does the
+    // work again.
     template <typename Work>
     int32_t ratherThanHistory(Work work);
     void limitHistory();

@@ -7,9 +7,8 @@ namespace kx::sheet {
 
 size_t ComputeSheetMemoryBudget() {
     constexpr size_t kLeastForPainting = 512 * 1024;
-    size_t screen = static_cast<size_t>(GetScreenWidth()) * GetScreenHeight() * sizeof(uint16_t);
-    size_t needed = std::max(2 * screen, kLeastForPainting) + screen;
-    size_t free = EngineHeapFreeBytes();
+    const size_t screen = size_t{2} * GetScreenWidth() * GetScreenHeight();
+    const size_t needed = std::max(screen, kLeastForPainting), free = EngineHeapFreeBytes();
     return free > needed ? (free - needed) / 5 * 4 : 0;
 }
 

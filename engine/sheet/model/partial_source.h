@@ -29,6 +29,12 @@ public:
     virtual void cellsWereCopied(const ReferenceChange& /*copy*/, AdjustRecorder& /*recorder*/) {}
 };
 
+// The file holds more than the workbook, which is known only once all sheets are loaded.
+inline bool IsReadInPart(const xlsWorkbook& workbook) {
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
+    return workbook.wasCutOnReading || (source && source->hasSkippedContent);
+}
+
 inline bool IsFileOf(const xlsWorkbook& workbook, const Utf8Text& path) {
     std::error_code missing;
     return std::filesystem::equivalent(Utf16ToUtf8(workbook.name()), path.str(), missing);

@@ -36,6 +36,12 @@ public:
     // Continues reading until this page is known, or reads only the next part of the file if that takes too
     // long. May yield. Returns false if nothing more can be read.
     virtual bool readOn(int32_t /*page*/) { return false; }
+
+    // Frees what can be made again. False if that is nothing.
+    virtual bool makeRoom() { return false; }
+    // Whether the file holds more than was read, for lack of memory or because it is damaged: then the
+    // document cannot be saved over it.
+    virtual bool isReadInPart() { return false; }
 };
 
 struct DocumentFile {

@@ -210,7 +210,10 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
 
 int32_t LoadNextPage(int32_t page) {
     EngineContext* context = GetEngineContext();
-    if (!HasOpenDocument() || !context->reader || EngineHeapIsShort()) {
+    const auto hasRoom = [&] {
+        return !EngineHeapIsShort() || (context->reader->makeRoom() && !EngineHeapIsShort());
+    };
+    if (!HasOpenDocument() || !context->reader || !hasRoom()) {
         Status().error = Status().job.result = kStatusLoaderShortOfMemory;
         return 0;
     }

@@ -6,9 +6,14 @@
 
 namespace kx {
 
+static const EngineBitmap& ShownBitmap(const EngineContext& context) {
+    const ViewBuffers& buffers = context.buffers;
+    return buffers.screen.hasPixels() ? buffers.screen : buffers.page;
+}
+
 bool SaveScreenCapture(const EngineContext& context, const std::string& path, int32_t& width,
                        int32_t& height) {
-    const EngineBitmap& screen = context.buffers.screen;
+    const EngineBitmap& screen = ShownBitmap(context);
     width = screen.width();
     height = screen.height();
     return SaveScreenCaptureRect(context, path, kFormatJpeg, {0, 0, width, height});
@@ -18,7 +23,7 @@ bool SaveScreenCaptureRect(const EngineContext& context, const std::string& path
                            const VxRect& part) {
     // The screen must not change meanwhile.
     const NoYield noYield;
-    return context.buffers.screen.saveRegion(path, format, part);
+    return ShownBitmap(context).saveRegion(path, format, part);
 }
 
 }  // namespace kx

@@ -41,6 +41,8 @@ bool WpDocumentHost::readOn(int32_t page) {
     return true;
 }
 
+bool WpDocumentHost::isReadInPart() { return m_document->m_nLoadStatus < 0; }
+
 // Who opens a document to write in it gets the editor at once, and never sees this page.
 static bool OpensEditor() {
     const EngineContext* context = GetEngineContext();
@@ -108,7 +110,8 @@ std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObj
     return Host(std::move(document), pages);
 }
 
-std::unique_ptr<DocumentReader> WpCreateNewDocument(DocumentKind kind, int32_t slideOption, MemoObject& pages) {
+std::unique_ptr<DocumentReader> WpCreateNewDocument(DocumentKind kind, int32_t slideOption,
+                                                    MemoObject& pages) {
     DocumentType type = GetDocumentType();
     if (type == DocumentType::none)
         type = kind == DocumentKind::slides ? DocumentType::ppt : DocumentType::doc;

@@ -29,6 +29,7 @@ public:
     std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& pages) override;
     bool isComplete() override;
     bool readOn(int32_t page) override;
+    bool isReadInPart() override;
 
 private:
     std::unique_ptr<CWpDocument> m_document;

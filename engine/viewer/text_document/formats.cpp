@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/errors.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
@@ -214,7 +215,7 @@ void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     const WriteDocument write = target->write;
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
-    if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");
+    if (!MayWrite(document, path)) throw EngineError(kErrorReadInPart, "the document is incomplete");
     std::optional<ChangesAccepted> accepted;
     if (!document.m_bSlides && write != DocFileSave && write != DocxFileSave) accepted.emplace(document);
     std::optional<LinksFromFolder> links;

@@ -18,15 +18,15 @@ class CWpDocument;
 DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested = FileFormat::none);
 
 // Creates a document with the reader of its file, which has not read any text yet. If a DOC file is not
-// valid, it is opened as DOCX, and vice versa. Notes, web pages and plain text may be named like either. Throws
-// EngineError: kErrorUnknownFileKind for a type without a reader, and the errors of the reader.
+// valid, it is opened as DOCX, and vice versa. Notes, web pages and plain text may be named like either.
+// Throws EngineError: kErrorUnknownFileKind for a type without a reader, and the errors of the reader.
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password);
 
 // Loads the rest of the document, and writes it in the format given by the extension; a note that replaces
 // one stays a note. On failure an existing file is unchanged. What could be read of a damaged file is written
 // as well, but only to other files. Throws EngineError: kErrorUnknownFileKind for a type without a writer,
-// kErrorCannotOpen for the damaged file itself, and the errors of the writer.
+// kErrorReadInPart for the damaged file itself, and the errors of the writer.
 void SaveAsDispatch(CWpDocument& document, const std::string& path);
 
 // What the document has, and the file lacks that is saved there.

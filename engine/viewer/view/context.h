@@ -64,6 +64,7 @@ struct EngineContext : PageView {
     // More of the document is being read: jobs must wait for this task, not cancel it.
     bool isLoading = false;
     bool loadingFailed = false;  // the rest could not be read; retried by the next page request
+    bool isPartTold = false;     // the app knows that the document was only read in part
     int32_t viewValue = -1;      // reported with each load
 
     std::vector<std::unique_ptr<DocumentView>> views;  // by ViewKind

@@ -43,7 +43,7 @@ bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height) 
     } else {
         buffers.page.clear();
     }
-    if (IsPageTheView(context)) {
+    if (IsPageTheView(context) || context.kind == DocumentKind::sheet) {
         buffers.screen.clear();
         return true;
     }

@@ -1,8 +1,8 @@
 // The bitmaps for composing the view. Their sizes depend on the screen and the page.
 //
 // Pages of objects are painted into tiles (tile_cache.h), from which the screen bitmap is composed. Text,
-// sheets and slides are painted into the page bitmap first. If the app uses the page bitmap directly
-// (Globals().viewMode), there is no screen bitmap.
+// sheets and slides are painted into the page bitmap first. A sheet's is shown as it is, and so are all if
+// the app uses the page bitmap directly (Globals().viewMode): then there is no screen bitmap.
 #pragma once
 
 #include <cstdint>

@@ -6,6 +6,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task/task.h"
+#include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
@@ -196,8 +197,18 @@ void SendTextNotifications(const EngineMessage& request, PendingNotifications& p
 
 }  // namespace
 
+bool TellIfReadInPart(const EngineMessage& request, LoadPhase phase) {
+    EngineContext& context = *GetEngineContext();
+    if (context.isPartTold || !context.reader || !context.reader->isReadInPart()) return false;
+    context.isPartTold = true;
+    const int32_t status = phase == LoadPhase::opening ? kStatusPictureFailed : kStatusLoaderShortOfMemory;
+    SendPageMoveResult(request, status, context.currentPage, Globals().document.pageCount);
+    return true;
+}
+
 void SendPendingNotifications(const EngineMessage& request) {
     if (!HasOpenDocument()) return;
+    TellIfReadInPart(request);
     PendingNotifications& pending = Globals().notifications;
     if (GetDocumentKind() == DocumentKind::sheet) {
         SendSheetNotifications(request, pending);

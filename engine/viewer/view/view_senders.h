@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/api/state/senders.h"
+#include "engine/viewer/view/view_state.h"
 
 namespace kx {
 
@@ -22,6 +23,10 @@ void SendSearchResult(const EngineMessage& request, SearchOutcome outcome);
 void SendFindWordResult(const EngineMessage& request);
 void SendHyperlinkResult(const EngineMessage& request, int32_t value);
 void SendCaptionTickerResult(const EngineMessage& request);
+
+// Tells once that the document cannot be saved over its file, because that holds more: as soon as it is
+// known, before anybody writes into it. Returns false if there is nothing new to tell.
+bool TellIfReadInPart(const EngineMessage& request, LoadPhase phase = LoadPhase::afterwards);
 
 // Sends the notifications that the editors have queued. RunEngineLoopStep also does this.
 void SendPendingNotifications(const EngineMessage& request);

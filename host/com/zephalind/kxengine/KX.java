@@ -28,8 +28,20 @@ public final class KX {
                 CANNOT_WRITE_FILE = -17, WRONG_PASSWORD = -22,
                 /** The pages to export do not exist. */
                 NO_SUCH_PAGE = -23,
+                /** The file holds more than was read of it (see PageMoved), and stays as it is: save as another one. */
+                READ_IN_PART = -24,
                 /** Files that are not open have to wait for IFinalize. */
                 ENGINE_RUNS = -256;
+    }
+
+    /** OnPageMove, beside those of Failure. */
+    public static final class PageMoved {
+        public static final int DONE = 1,
+                /**
+                 * The memory does not suffice for all of the document, or its file is damaged. It can be edited, but
+                 * may have to be saved as another file: see Failure.READ_IN_PART. Told once, as soon as it is known.
+                 */
+                OPENED_IN_PART = 16, READ_IN_PART = 32;
     }
 
     /** OnSaveDoc and OnPreSaveDoc, beside those of Failure. */

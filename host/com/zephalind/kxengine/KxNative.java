@@ -234,8 +234,8 @@ public class KxNative {
      */
     public native void IMovePage(int direction, int page);
     /**
-     * Another page is shown, or their number has changed. status: above 0 done; one of KX.Failure when the page
-     * could not be read, or when the last change ran out of memory and was taken back.
+     * Another page is shown, or their number has changed. status: one of KX.PageMoved; of KX.Failure when the page
+     * could not be read or drawn whole, or when the last change ran out of memory and was taken back.
      */
     public void OnPageMove(int page, int pageCount, int status) { note("OnPageMove", page, pageCount, status); }
     /**
