@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/common/text/bidi_levels.h"
 #include "engine/common/text/emoji.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/text/vowel_signs.h"
@@ -318,12 +319,26 @@ Key UprightKey(const CFrame& frame, Key key) {
     }
 }
 
+// Whether a paragraph is read from right to left: by its format, or because all its letters are.
+bool IsReadToLeft(CLine& line) {
+    if (line.getDocument()->m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft) return true;
+    bool hasLetters = false;
+    const CLine* const end = line.getParaLastLine()->getNextLine();
+    for (const CLine* part = line.getParaFirstLine(); part != end; part = part->getNextLine()) {
+        for (const CTextChar& cell : part->m_Chars) {
+            const BidiType type = IsPlainTextCharacter(cell) ? BidiTypeOf(cell.code) : BidiType::neutral;
+            if (type == BidiType::left) return false;
+            hasLetters = hasLetters || type == BidiType::right;
+        }
+    }
+    return hasLetters;
+}
+
 // The corresponding key for horizontal text from left to right.
 Key KeyInText(const CLocation& place, Key key) {
     const CFrame& frame = *place.line->getFrame();
     if (frame.m_bVerticalText) return UprightKey(frame, key);
-    const bool isMirrored = place.getDocument()->m_ParaAttrPool.get(place.line->m_nParaAttr).rightToLeft;
-    if (!isMirrored || !IsSideways(key)) return key;
+    if (!IsSideways(key) || !IsReadToLeft(*place.line)) return key;
     return key == Key::left ? Key::right : Key::left;
 }
 

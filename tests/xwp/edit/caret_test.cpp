@@ -192,7 +192,7 @@ TEST(Caret, ATapOnTheBodyReachesNothingOfTheHeader) {
     }
 }
 
-TEST(Caret, MovesLeftThroughRightToLeftText) {
+TEST(Caret, GoesToTheSideOfTheKeyInRightToLeftText) {
     for (const char* text : {"של|ום", "שלום |😀 עולם"}) {
         for (const bool hasDirections : {true, false}) {
             EditedDocument document(text);
@@ -203,10 +203,37 @@ TEST(Caret, MovesLeftThroughRightToLeftText) {
             }
             for (int step = 0; step < 2; ++step) {
                 const int32_t before = PointOfCaret(document).x;
-                Press(document, "r");
+                Press(document, "l");
                 EXPECT_LT(PointOfCaret(document).x, before) << text << hasDirections;
             }
         }
+    }
+    // Some words of another direction change nothing, and a cell is left on the side of the key.
+    EditedDocument document("|ab שלום");
+    CParaAttr toLeft;
+    toLeft.rightToLeft = true;
+    getFirstLine(document)->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(toLeft);
+    Press(document, "lllr");
+    EXPECT_EQ(document.shown(), "ab| שלום");
+    for (const bool isMirrored : {false, true}) {
+        EditedDocument letter;
+        CTable& table = AddTable(letter, 1, 3);
+        table.m_bRightToLeft = isMirrored;
+        const std::vector<CFrame*> cells = table.getCellFrames();
+        editTextAt(letter, {cells[1]->getFirstLine(), 0});
+        letter.type(u"שלום");
+        Press(letter, "l");
+        EXPECT_EQ(letter.caret().getFrame(), cells[isMirrored ? 2 : 0]);
+    }
+}
+
+TEST(Caret, LeavesATableToTheTextAboveIt) {
+    for (const auto& [text, after] : {std::pair("a\n|", "a|\n@\n"), {"|", "|@\n"}}) {
+        EditedDocument document(text);
+        const std::vector<CFrame*> cells = AddTable(document, 1, 2).getCellFrames();
+        editTextAt(document, {cells[1]->getFirstLine(), 0});
+        Press(document, "ll");
+        EXPECT_EQ(document.shown(), after);
     }
 }
 
