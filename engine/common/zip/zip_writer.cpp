@@ -18,7 +18,7 @@ namespace kx {
 
 namespace {
 
-constexpr int kLevel = 6;             // level 8 takes four times as long, for 2 % less
+constexpr int kLevel = 4;             // level 6 takes more than twice as long, for 7 % less
 constexpr size_t kSliceSize = 65536;  // between two yield points
 
 constexpr uint16_t kVersionMadeBy = 0x0B17;
