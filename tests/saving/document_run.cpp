@@ -29,6 +29,30 @@ static std::string OutdatedLayoutOf(CWpDocument& document) {
     return DifferenceOf(before, dump());
 }
 
+// A random user passes over a command that can do nothing at the moment, and so over one that never does anything.
+static bool Works(const DocumentRun& run, const std::string& command, const std::string& file) {
+    constexpr uint32_t kUsers = 12;
+    constexpr int kTries = 20, kOtherEdits = 4;
+    for (uint32_t seed = 1; seed <= kUsers; ++seed) {
+        const auto document = OpenForEditing(file, "");
+        const std::unique_ptr<DocumentUser> user = run.makeUser(*document, seed);
+        for (int i = 0; i < kTries; ++i) {
+            if (user->edit(command) != DocumentUser::kNoEdit) return true;
+            for (int other = 0; other < kOtherEdits; ++other) user->edit("");
+        }
+    }
+    return false;
+}
+
+static void ExpectEachCommandToWork(const DocumentRun& run) {
+    const auto document = OpenForEditing(run.files.front().string(), "");
+    for (const std::string& command : run.makeUser(*document, 1)->commandNames()) {
+        EXPECT_TRUE(std::ranges::any_of(run.files, [&](const auto& file) {
+            return run.takes(file) && Works(run, command, file.string());
+        })) << command << " never does anything";
+    }
+}
+
 void DocumentRun::play() const {
     const Defects defects;
     const TestFolder folder;
@@ -76,6 +100,7 @@ void DocumentRun::play() const {
                 ADD_FAILURE() << file.filename() << ", seed " << seed << done << "\n  " << error.what();
             }
         }
+    if (!getenv("KX_FILES") && !getenv("KX_ONLY")) ExpectEachCommandToWork(*this);
 }
 
 }  // namespace kx

@@ -32,7 +32,13 @@ std::string DocumentUser::edit(const std::string& only) {
         m_where.clear();
         if (command.run()) return std::string(command.name) + m_where;
     }
-    return "nothing";
+    return kNoEdit;
+}
+
+std::vector<std::string> DocumentUser::commandNames() {
+    std::vector<std::string> names;
+    for (const Command& command : commands()) names.push_back(command.name);
+    return names;
 }
 
 std::vector<DocumentUser::Command> DocumentUser::commands() {

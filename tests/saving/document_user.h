@@ -21,6 +21,8 @@ public:
 
     // One edit among those that `only` names, separated by commas; all for an empty one. Answers what it was.
     std::string edit(const std::string& only);
+    static constexpr const char* kNoEdit = "nothing";
+    std::vector<std::string> commandNames();
 
 protected:
     struct Command {

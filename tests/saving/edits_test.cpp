@@ -154,7 +154,12 @@ private:
                            CFrame* frame = pickDrawing();
                            return frame && AsPictureFrame(frame) && replacePicture(d, *frame, picture());
                        }});
-        all.push_back({"group", [&] { return pickDrawing() && pickDrawing() && groupSelection(d); }});
+        all.push_back({"group", [&] {
+                           CFrame *one = pickDrawing(), *other = pickDrawing();
+                           if (!one || one == other) return false;
+                           addToSelection(d, *one);
+                           return groupSelection(d);
+                       }});
         all.push_back({"ungroup", [&] { return pickDrawing() && ungroupSelection(d); }});
         all.push_back({"front", [&] { return pickDrawing() && bringToFront(d); }});
         all.push_back({"back", [&] { return pickDrawing() && sendBackward(d); }});

@@ -777,9 +777,15 @@ TEST_F(TakenOver, ObjectsChangeTheirDistancesOnlyWithRowsThatTheUserHasSized) {
     sheet().setRowHeights(3, 3, 900, false, true);
     save();
     EXPECT_EQ(elements("rowOff", "drawing"), before);
-    sheet().setRowHeights(3, 3, 900);
+    // At a third of its height, as before; the model counts by 256ths.
+    constexpr int32_t kHeight = 900, kEmuInTwip = 635;
+    sheet().setRowHeights(3, 3, kHeight);
     save();
-    EXPECT_NE(elements("rowOff", "drawing"), before);
+    const std::string moved = elements("rowOff", "drawing");
+    const size_t end = before.find('<', 1);
+    const int32_t distance = std::stoi(moved.substr(moved.find('>') + 1));
+    EXPECT_NEAR(distance, kHeight * kEmuInTwip / 3, kHeight * kEmuInTwip / 256);
+    EXPECT_EQ(moved.substr(moved.find('<', 1)), before.substr(end)) << "the others stay";
 }
 
 TEST_F(TakenOver, GoesAlongWithACopyOfItsSheet) {
