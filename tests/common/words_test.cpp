@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "engine/common/text/icu.h"
 #include "engine/common/text/utf8.h"
 
 namespace kx {
@@ -48,6 +49,13 @@ TEST(Words, OfScriptsWithoutSpacesAreThoseOfADictionary) {
     EXPECT_EQ(WordIn("（東京|へ）行きました"), "へ");
     EXPECT_EQ(WordIn("これは本で|す。またね"), "です");
     EXPECT_EQ(WordIn("วันนี้อา|กาศดีมาก"), "อากาศ");
+
+    unloadUCNVlib();
+    EXPECT_EQ(WordIn("今天天|气很好我们去公园"), "天气");
+    EXPECT_EQ(WordIn("今天天气|很好我们去公园"), "很");
+    EXPECT_EQ(WordIn("今天天气很好我们去公|园"), "公园");
+    EXPECT_EQ(WordIn("図書|館へ行きました"), "図書館");
+    loadUCNVlib();
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/common/text/icu.h"
 #include "engine/common/text/thai_syllables.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx {
 
@@ -72,6 +73,20 @@ Letters LettersOf(char16_t unit) {
     return isOther ? Letters::khmerOrMyanmar : Letters::spaced;
 }
 
+// Chinese has no other letters between its words. Most are of two, but for these.
+TextSpan WordInSentence(std::u16string_view text, TextSpan sentence, size_t letter) {
+    const auto isSingle = [&](size_t at) {
+        return at >= sentence.to || IsOneOf(u"的了是在很和也都去就", text[at]);
+    };
+    const auto endOf = [&](size_t from) {
+        const size_t end = from + (isSingle(from) || isSingle(from + 1) ? 1 : 2);
+        return end < sentence.to && IsLowSurrogate(text[end]) ? end + 1 : end;
+    };
+    size_t from = sentence.from;
+    while (endOf(from) <= letter) from = endOf(from);
+    return {from, endOf(from)};
+}
+
 // Without a dictionary: letters of one kind, and in Thai a syllable.
 TextSpan RunOfLetters(std::u16string_view text, size_t letter) {
     const auto isDivided = [&](size_t index) {
@@ -81,7 +96,9 @@ TextSpan RunOfLetters(std::u16string_view text, size_t letter) {
     TextSpan run{letter, letter + 1};
     while (run.from > 0 && !isDivided(run.from)) --run.from;
     while (run.to < text.size() && !isDivided(run.to)) ++run.to;
-    return run;
+    constexpr size_t kLongestCompound = 4;  // of Japanese
+    const bool isSentence = LettersOf(text[letter]) == Letters::han && run.to - run.from > kLongestCompound;
+    return isSentence ? WordInSentence(text, run, letter) : run;
 }
 
 }  // namespace
