@@ -284,8 +284,28 @@ FoundGlyph FontManager::chooseFace(char32_t character, bool bold, bool italic,
             if (FoundGlyph found = glyphOf(family, code); found.glyphIndex != 0) return found;
     const auto rare = std::ranges::find(kRareSigns, character);
     return rare == kRareSigns.end()
-               ? FoundGlyph()
+               ? findInSystem(character)
                : chooseFace(kUsualSigns[rare - kRareSigns.begin()], bold, italic, preferred);
+}
+
+FoundGlyph FontManager::findInSystem(char32_t character) const {
+    constexpr const char* kFolder = "/system/fonts";
+    constexpr char32_t kFirst = 0x370, kFirstPrivate = 0xE000, kLastPrivate = 0xF8FF;
+    constexpr int kBlockBits = 8;
+    const auto found =
+        std::ranges::find_if(m_systemFaces, [&](const auto& face) { return face->hasGlyph(character); });
+    if (found != m_systemFaces.end()) return {found->get(), (*found)->glyphIndex(character)};
+    // Opening them all takes a while, so that is done once for all letters of a script.
+    if (character < kFirst || (character >= kFirstPrivate && character <= kLastPrivate) ||
+        !m_searchedBlocks.insert(character >> kBlockBits).second)
+        return {};
+    for (const std::string& file : FontFilesIn(kFolder)) {
+        const std::shared_ptr<const FontFace> face = m_freeType->openFile(file);
+        if (!face || !face->hasGlyph(character)) continue;
+        m_systemFaces.push_back(face);
+        return {face.get(), face->glyphIndex(character)};
+    }
+    return {};
 }
 
 bool FontManager::hasGlyph(std::u16string_view name, char32_t character) const {

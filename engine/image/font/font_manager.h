@@ -2,12 +2,13 @@
 // (text_measure.h) instead.
 //
 // Fonts are taken from the app's list, else from the font folder. The library adds two of its own, with the
-// signs of symbol fonts. Without any fonts, text is measured with the built-in width tables and drawn as
-// boxes.
+// signs of symbol fonts, and on a phone the system's fonts have the letters that all of these lack. Without
+// any fonts, text is measured with the built-in width tables and drawn as boxes.
 #pragma once
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -111,6 +112,7 @@ private:
     friend std::vector<std::u16string> EnumerateFaces();
 
     FontManager();
+    FoundGlyph findInSystem(char32_t character) const;
     void addFace(std::shared_ptr<const FontFace> face);
     void openSystemFonts();
     void openFontFolder();
@@ -121,6 +123,9 @@ private:
     std::shared_ptr<GlyphCache> m_glyphs;
     std::shared_ptr<FreeType> m_freeType;
     std::vector<FontFamily> m_families;
+    // Those of the system that were needed so far, and where in Unicode their characters were missing.
+    mutable std::vector<std::shared_ptr<const FontFace>> m_systemFaces;
+    mutable std::set<char32_t> m_searchedBlocks;
     size_t m_faceCount = 0;
     LatinWidths m_defaultWidths[2] = {};  // regular, bold
     bool m_isUniform = false;

@@ -9,12 +9,16 @@ import java.nio.charset.Charset;
  */
 public class KxCodeConversion {
     /** The bytes are there for the time of this call only. */
-    public String DecodeToUnicode(int codePage, ByteBuffer text) { return charset(codePage).decode(text).toString(); }
+    public String DecodeToUnicode(int codePage, ByteBuffer text) {
+        byte[] bytes = new byte[text.remaining()];
+        text.get(bytes);
+        return new String(bytes, charset(codePage));
+    }
 
     /** Fills the start of the array, which has zeros. */
     public void EncodeToAscii(int codePage, String text, byte[] encoded) {
-        ByteBuffer bytes = charset(codePage).encode(text);
-        bytes.get(encoded, 0, Math.min(bytes.remaining(), encoded.length));
+        byte[] bytes = text.getBytes(charset(codePage));
+        System.arraycopy(bytes, 0, encoded, 0, Math.min(bytes.length, encoded.length));
     }
 
     private static Charset charset(int codePage) {

@@ -65,8 +65,8 @@ public class KxNative {
     public void OnFinalizeComplete() { note("OnFinalizeComplete"); }
     /**
      * The font files for texts, at most 30, such as Roboto-Regular.ttf, NotoSansCJK-Regular.ttc and
-     * NotoColorEmoji.ttf of /system/fonts; null takes all that are there. The first one shows what no other font
-     * has.
+     * NotoColorEmoji.ttf of /system/fonts; null takes all that are there. The first one stands in for fonts that are
+     * missing, and letters that none of them has come from /system/fonts.
      */
     public String[] GetFontFileList() { note("GetFontFileList"); return null; }
     /** Fonts that are in no files: any names, at most 60, for GetCustomFontData. */
