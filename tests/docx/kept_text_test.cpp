@@ -978,6 +978,26 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
                 testing::HasSubstr(P(FieldSign("end")) + "</w:sdtContent></w:sdt>"));
 }
 
+TEST_F(DocxKeep, ACheckBoxIsTickedAsItsSignSays) {
+    const auto box = [](const std::string& content) {
+        return "<w:sdt><w:sdtPr><w14:checkbox><w14:checked w14:val='0'/><w14:checkedState w14:val='2612'/>"
+               "<w14:uncheckedState w14:val='2610'/></w14:checkbox></w:sdtPr><w:sdtContent>" +
+               content + "</w:sdtContent></w:sdt>";
+    };
+    const std::string places[] = {P(box(R("☐")) + R("b")), box(P("☐")),
+                                  "<w:tbl><w:tblPr/>" + Row(box(Cell("☐")) + Cell("b")) + "</w:tbl>"};
+    for (const std::string& place : places) {
+        for (const char16_t sign : {u'☒', u'x', u'☐'}) {
+            const auto replace = [&](CWpDocument& document) {
+                for (CTextChar& cell : LineWith(getFirstLine(document), u'☐').m_Chars)
+                    if (cell.code == u'☐') cell.code = sign;
+            };
+            const std::string body = save({{"document", place + P("c")}}, replace);
+            EXPECT_EQ(CountOf(body, "w14:checked w14:val=\"1\""), sign != u'☐') << body;
+        }
+    }
+}
+
 // The end of the field needs a paragraph, which must not move the table.
 TEST_F(DocxKeep, ATableBehindTheEndOfAContentsTableStaysWhereItIs) {
     const auto placeOf = [](CWpDocument& document) {

@@ -28,7 +28,9 @@ std::vector<TableMark> FindTableMarks(const FileMarks* marks, std::span<const Ta
         for (const CTextChar& cell : line->m_Chars) {
             const FileMark* mark = cell.getKind() == CharKind::bookmark ? marks->find(cell.code) : nullptr;
             if (mark && mark->kind >= FileMark::Kind::rows)
-                found.push_back({cell.code, (cell.getSubKind() & kBookmarkStart) != 0, *mark});
+                found.push_back(
+                    {cell.code, (cell.getSubKind() & kBookmarkStart) != 0, *mark,
+                     std::span<const CTextChar>(&cell + 1, std::to_address(line->m_Chars.end()))});
         }
     }
     return found;

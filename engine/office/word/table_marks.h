@@ -26,6 +26,7 @@ struct TableMark {
     int32_t id;
     bool isStart;
     const FileMark& mark;
+    std::span<const CTextChar> behind;  // of its line
 };
 // The marks in the cells that begin here. `marks` is null for a document without any.
 std::vector<TableMark> FindTableMarks(const FileMarks* marks, std::span<const TableGridCell> cells);

@@ -89,7 +89,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
                          std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
                          word::CellsOfFileMark(text, cell.code).size() < text.size();
     if (isEmpty || !hasMarkEnd(text, cell.code)) return;
-    openControl(cell.code, mark, isKeptUpTo(text, cell.code));
+    openControl(cell.code, mark, isKeptUpTo(text, cell.code), word::CellsOfFileMark(text, cell.code));
 }
 
 // The marks of a control that begins with a table are in its first cell.
@@ -110,9 +110,10 @@ void StoryWriter::startBlocksAround(const CFrame& table) {
     }
 }
 
-void StoryWriter::openControl(int32_t id, const FileMark& mark, bool isKept) {
+void StoryWriter::openControl(int32_t id, const FileMark& mark, bool isKept,
+                              std::span<const CTextChar> text) {
     std::vector<std::unique_ptr<XmlElementNode>> elements =
-        AdoptMarkup(m_part, isKept ? mark.content : AsPlainControl(mark.content));
+        AdoptMarkup(m_part, isKept ? mark.content : AsPlainControl(mark.content, text));
     if (!elements.empty())
         m_blocks.push_back({id, {}, &InnermostOf(container().appendChild(std::move(elements.front())))});
 }

@@ -4,8 +4,10 @@
 #include <ranges>
 #include <set>
 
+#include "engine/common/numbers.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/text_bytes.h"
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/namespaces.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_source.h"
@@ -229,9 +231,29 @@ std::string MarkupOf(int32_t id, const FileMark& mark) {
                                  : "";
 }
 
-std::string AsPlainControl(std::string_view element) {
-    const XmlSource properties = XmlSource{element}.child("sdtPr");
-    return Replaced(element, properties.text, properties.withChildren([](XmlSource each) {
+// [MS-DOCX] 2.6.1.6 checkbox. Nothing is known of one without a sign.
+static std::string WithTickFor(XmlSource checkBox, std::u16string_view text) {
+    constexpr std::u16string_view kEmptyBoxes = u"☐□▢◻◯○⬜";
+    const size_t at = text.find_first_not_of(u" \r\n");
+    if (at == text.npos) return std::string(checkBox.text);
+    const std::string_view unticked = checkBox.child("uncheckedState").attribute("w14:val").value_or("2610");
+    const bool isTicked = text[at] != ParseHex(unticked) && kEmptyBoxes.find(text[at]) == kEmptyBoxes.npos;
+    return checkBox.withChildren([&](XmlSource each) {
+        return each.name() == "checked" ? each.withAttribute("w14:val", isTicked ? "1" : "0")
+                                        : std::string(each.text);
+    });
+}
+
+std::string AsPlainControl(std::string_view element, std::span<const CTextChar> text) {
+    const XmlSource control{element}, properties = control.child("sdtPr");
+    std::u16string shown;
+    for (const CTextChar& cell : text)
+        if (IsPlainTextCharacter(cell)) shown += static_cast<char16_t>(cell.code);
+    if (text.empty())
+        for (const XmlSource& run : control.child("sdtContent").descendants("t"))
+            shown += Utf8ToUtf16(run.characters());
+    return Replaced(element, properties.text, properties.withChildren([&](XmlSource each) {
+        if (each.name() == "checkbox") return WithTickFor(each, shown);
         const bool isPlain = each.name() != "showingPlcHdr" && each.name() != "dataBinding";
         return std::string(isPlain ? each.text : std::string_view());
     }));
@@ -439,8 +461,8 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
 // ---- Elements around text
 
 void StoryWriter::openWrapper(int32_t id, const FileMark& mark) {
-    const bool isChanged = TextOf(word::CellsOfFileMark(m_rest, id)) != mark.text;
-    m_wrappers.push_back({id, isChanged ? AsPlainControl(mark.content) : mark.content});
+    const std::span<const CTextChar> text = word::CellsOfFileMark(m_rest, id);
+    m_wrappers.push_back({id, TextOf(text) != mark.text ? AsPlainControl(mark.content, text) : mark.content});
     if (!mark.change) return;
     m_wrappers.back().change = &*mark.change;
     if (mark.content.empty()) m_wrappers.back().markup = ChangeMarkup(id, *mark.change);

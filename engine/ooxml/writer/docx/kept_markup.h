@@ -5,11 +5,13 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace kx {
+struct CTextChar;
 class XmlElementNode;
 struct XmlSource;
 }  // namespace kx
@@ -39,8 +41,9 @@ uint16_t ToldEffect(const XmlElementNode& element);
 XmlElementNode& InnermostOf(XmlElementNode& element);
 
 // Removes properties of a content control with which other programs would treat the user's text as a
-// placeholder, or replace it with bound data. Other elements stay as they are.
-std::string AsPlainControl(std::string_view element);
+// placeholder, or replace it with bound data. A check box is ticked if the sign in it says so; `text` is that
+// of a control that is still empty. Other elements stay as they are.
+std::string AsPlainControl(std::string_view element, std::span<const CTextChar> text = {});
 
 // Adds a run without properties, whose text is in elements of this name. Tabs and line feeds have their own.
 void AddPlainRun(XmlElementNode& parent, const std::string& element, std::u16string_view text);

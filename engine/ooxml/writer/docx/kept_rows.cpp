@@ -34,7 +34,7 @@ void TableMarks::Elements::start(std::span<const TableGridCell> cells) {
         if (!mark.isStart) continue;
         if (mark.mark.kind == Kind::deletedRows && m_kind == Kind::rows) addDeletedRows(mark.mark);
         if (mark.mark.kind != m_kind || !m_marks.m_ended.contains(mark.id)) continue;
-        auto elements = AdoptMarkup(m_marks.m_part, AsPlainControl(mark.mark.content));
+        auto elements = AdoptMarkup(m_marks.m_part, AsPlainControl(mark.mark.content, mark.behind));
         if (!elements.empty())
             m_open.emplace_back(mark.id, &InnermostOf(parent().appendChild(std::move(elements.front()))));
     }

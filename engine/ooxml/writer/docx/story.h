@@ -157,7 +157,8 @@ private:
     bool writeUnshown(int32_t id, const word::FileMark& mark);
     void startBlocksAround(const CFrame& table);
     bool isInMarkup(int32_t id) const;
-    void openControl(int32_t id, const word::FileMark& mark, bool isKept);
+    void openControl(int32_t id, const word::FileMark& mark, bool isKept,
+                     std::span<const CTextChar> text = {});
     void closeBlock(int32_t id);
     void closeBlocks() { m_blocks.clear(); }
     // The element to which paragraphs are added.
