@@ -129,7 +129,7 @@ void FinishSaves() {
     Status().suspended = false;
     try {
         while (Status().save.isRunning() || IsSaveHeld()) {
-            if (!MustWait({})) CancelRunningJob();  // a copy has waited for a search or a print
+            if (!MustWait({})) EndOtherWork();  // for which a copy has waited
             FinishWork();
             if (MustWait({}) || !TakeHeldRequests()) break;
         }

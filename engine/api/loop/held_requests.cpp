@@ -7,6 +7,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/request_table.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
@@ -65,9 +66,15 @@ void FinishSoon() {
 
 }  // namespace
 
+// A search or a print that the user has asked for, or what moves on the screen.
+static bool IsUserServed() {
+    const EventCode movement = Globals().gesture.kind;
+    return !CanStartEngineJob() || EngineMessageIsQueued(MessageCode::search) || movement == EventCode::flick ||
+           movement == EventCode::slideShow;
+}
+
 bool MustWait(const GuiEventRecord& event) {
-    if (Status().save.isRunning() || IsReplacingAll()) return true;
-    return IsCopy(event) && (!CanStartEngineJob() || EngineMessageIsQueued(MessageCode::search));
+    return Status().save.isRunning() || IsReplacingAll() || (IsCopy(event) && IsUserServed());
 }
 
 bool HoldRequest(const GuiEventRecord& event, HeldRequest request) {

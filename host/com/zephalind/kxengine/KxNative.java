@@ -85,7 +85,10 @@ public class KxNative {
     public void OnTimerStop() { note("OnTimerStop"); }
     /** 1 holds all work and refuses requests, as when the app goes to the background; 0 goes on. */
     public native void IThreadSuspend(int suspend);
-    /** Ends the search, save, print or loading that runs. */
+    /**
+     * Ends the search, save, print or loading that runs. What ISetReplace has replaced by then stays, as one step to
+     * undo.
+     */
     public native void ICancel();
     /** Something begins that may take long: one of KX.Progress. */
     public void OnProgressStart(int kind) { note("OnProgressStart", kind); }
@@ -156,7 +159,8 @@ public class KxNative {
     public native void ISaveDocument(String path);
     /**
      * Saves a copy under this name, as against a dead battery: OnSaveDoc. The document keeps its own name and
-     * still counts as modified.
+     * still counts as modified. It waits for a search or a print, and is written also when the document is closed
+     * at once.
      */
     public native void ISaveDocumentTemp(String path);
     /**
