@@ -1,5 +1,6 @@
 // What an edit leaves of the XML of a slide.
 #include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -157,6 +158,32 @@ TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     deleteSelectedFrames(Select(frameOf(1, 2)));
     save();
     EXPECT_LACKS(savedSlide(), "timing");
+}
+
+TEST_F(PptxRewriter, AShowHidesTheParagraphsThatWereAnimatedWhereverTheyStandNow) {
+    const std::string click =
+        "<par><cTn><stCondLst><cond delay='indefinite'/></stCondLst><childTnLst><par><cTn><childTnLst><par>"
+        "<cTn presetClass='entr'><childTnLst><set><cBhvr><tgtEl><spTgt spid='2'><txEl><pRg st='1' end='1'/>"
+        "</txEl></spTgt></tgtEl></cBhvr></set></childTnLst></cTn></par></childTnLst></cTn></par></childTnLst>"
+        "</cTn></par>";
+    openParts({{"slide1", Tree(Box(2, "", 400, Para("one") + Para("two") + Para("three"))) +
+                              "<timing><tnLst><par><cTn nodeType='tmRoot'><childTnLst><seq><cTn "
+                              "nodeType='mainSeq'><childTnLst>" +
+                              click + "</childTnLst></cTn></seq></childTnLst></cTn></par></tnLst></timing>"}});
+    const auto hidden = [&] {
+        CPage& slide = *document().m_Pages.getPage(1);
+        ppt::GetSlideFilter(document())->followEdits(document(), slide);
+        std::string numbers;
+        for (int32_t paragraph = 0; paragraph < 5; ++paragraph)
+            if (!slide.isShownAtBuildStep(-1, frameOf(1, 2).m_nOrderId, paragraph))
+                numbers += std::to_string(paragraph);
+        return numbers;
+    };
+    EXPECT_EQ(hidden(), "1");
+    TypeInto(frameOf(1, 2), 0, 0, u"zero\n");
+    EXPECT_EQ(hidden(), "2");
+    undo(document());
+    EXPECT_EQ(hidden(), "1");
 }
 
 TEST_F(PptxRewriter, FormControlsAreShownAndStayControlsOutsideOfGroups) {

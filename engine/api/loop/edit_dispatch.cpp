@@ -53,7 +53,6 @@ Answer Edit(const EngineContext& context, const EngineMessage& message, Work wor
         return answer;
     } catch (const EditRefused&) {
         NoteCaughtError("edit");
-        memory.takeBack();
         BCoreNotify(kNoticeOfRefusal);
         return failure;
     } catch (const std::exception& error) {

@@ -6,6 +6,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/text_match.h"
 #include "engine/ppt/display/text_fit.h"
 #include "engine/ppt/edit/slide_to_page.h"
 #include "engine/xwp/export/content_hash.h"
@@ -54,6 +55,33 @@ size_t HashText(const CWpDocument& document, const CFrame& frame) {
     for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine()))
         hash = CombinedHash(hash, HashContent(document, paragraph));
     return hash;
+}
+
+std::u32string TextOfObject(const CWpDocument& document, int32_t objectId) {
+    std::u32string text;
+    const auto frame = std::ranges::find(document.m_Frames, objectId, &CFrame::m_nOrderId);
+    const CLineList* lines = frame != document.m_Frames.end() ? (*frame).getLineList() : nullptr;
+    if (!lines) return text;
+    for (const CLine& line : *lines)
+        for (const CTextChar& cell : line.m_Chars)
+            if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += static_cast<char32_t>(cell.code);
+    return text;
+}
+
+// Where these paragraphs of a text are in another one that was made of it.
+std::vector<int32_t> FollowParagraphs(const std::vector<int32_t>& paragraphs, const std::u32string& before,
+                                      const std::u32string& now) {
+    const std::vector<MatchedItem> origins = MatchText(before, now);
+    std::vector<int32_t> followed;
+    int32_t number = 0;
+    for (size_t first = 0, end; (end = now.find(U'\n', first)) != now.npos; first = end + 1, ++number) {
+        const std::span<const MatchedItem> own(&origins[first], end + 1 - first);
+        const auto origin = static_cast<int32_t>(
+            std::ranges::count(std::u32string_view(before).substr(0, ParagraphOrigin(own)), U'\n'));
+        if (std::ranges::any_of(own, &MatchedItem::isKept) && std::ranges::count(paragraphs, origin))
+            followed.push_back(number);
+    }
+    return followed;
 }
 
 std::unique_ptr<CFrame> SampleFrame(CWpDocument& document, TextParagraph paragraph) {
@@ -148,6 +176,30 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     }
     page.m_nMasterPage = master ? master->page : 0;
     page.m_Slide.isUnread = false;
+    noteAnimatedTexts(document, page);
+}
+
+void SlideFilter::noteAnimatedTexts(const CWpDocument& document, const CPage& page) {
+    for (size_t i = 0; i < page.m_BuildSteps.size(); ++i)
+        if (const BuildStep& step = page.m_BuildSteps[i]; !step.paragraphs.empty())
+            m_animatedTexts[{step.objectId, i}] = {step, TextOfObject(document, step.objectId)};
+}
+
+void SlideFilter::followEdits(const CWpDocument& document, CPage& page) const {
+    for (size_t i = 0; i < page.m_BuildSteps.size(); ++i) {
+        BuildStep& step = page.m_BuildSteps[i];
+        const auto known = m_animatedTexts.find({step.objectId, i});
+        const std::u32string now =
+            known != m_animatedTexts.end() ? TextOfObject(document, step.objectId) : U"";
+        if (now.empty() || known->second.text.empty()) continue;
+        const std::vector<int32_t> followed =
+            FollowParagraphs(known->second.step.paragraphs, known->second.text, now);
+        step = known->second.step;
+        if (followed.empty())
+            step.effect = BuildStep::Effect::none;
+        else
+            step.paragraphs = followed;
+    }
 }
 
 const SlideFilter::Master* SlideFilter::masterOf(CWpDocument& document, const CPage& slide) {

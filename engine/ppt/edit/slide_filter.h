@@ -6,7 +6,9 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/ppt/edit/slide_to_page.h"
@@ -37,6 +39,8 @@ public:
     bool isAsInFile(const CPage& page) const;
     // Whether the file has more of the slide, behind some damage. No change goes into such a slide.
     bool isCut(const CPage& page) const;
+    // To be called before a slide is shown step by step: the steps follow the paragraphs that they animate.
+    void followEdits(const CWpDocument& document, CPage& page) const;
 
     void readSlide(CWpDocument& document, CPage& page) override;
     void keepAllSlides() override { m_keepsAll = true; }
@@ -58,6 +62,13 @@ private:
         std::unique_ptr<CPictureFrame> picture;
     };
 
+    // A build step of some paragraphs, and the text in which they were counted.
+    struct AnimatedText {
+        BuildStep step;
+        std::u32string text;
+    };
+
+    void noteAnimatedTexts(const CWpDocument& document, const CPage& page);
     const Master* masterOf(CWpDocument& document, const CPage& slide);
     const SchemeColors* colorsOn(CWpDocument& document, const CPage& slide);
     void dropFarSlides(CWpDocument& document);
@@ -67,6 +78,7 @@ private:
     // The slides that were read since the last edit, with the ids of their fields.
     std::unordered_map<CPage*, std::vector<int32_t>> m_untouched;
     std::set<int32_t> m_cutSlides;  // by their numbers in the file
+    std::map<std::pair<int32_t, size_t>, AnimatedText> m_animatedTexts;  // by object and build step
     std::vector<KnownText> m_knownTexts;
     int32_t m_masterDepth = 0;
     bool m_keepsAll = false;

@@ -7,6 +7,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/screen.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/text_document/document_host.h"
@@ -42,9 +43,11 @@ std::unique_ptr<EngineBitmap> CopyOf(const EngineBitmap& screen, const VxRect& p
 }
 
 // Paints the slide up to this build step, and starts the effect from the current screen to it.
-void SlideShowFrame(TextView& view, const CPage& slide, int32_t buildStep, uint32_t effect,
+void SlideShowFrame(TextView& view, CPage& slide, int32_t buildStep, uint32_t effect,
                     Dispatcher dispatcher) {
     CCmdEngine& engine = view.engine;
+    if (const ppt::SlideFilter* file = ppt::GetSlideFilter(view.document))
+        file->followEdits(view.document, slide);
     engine.setCurPageNum(slide.m_nPageNumber);
     engine.m_nBuildStep = buildStep;
     engine.updatePages();
@@ -90,7 +93,7 @@ CPage* FindWantedSlide(CWpDocument& document, EventCode command, int32_t number)
 void startSlideShow(TextView& view, int32_t number, Dispatcher dispatcher) {
     CCmdEngine& engine = view.engine;
     finishEdit(view.document);
-    const CPage& slide = *LoadSlideIntoPage(view.document, number);
+    CPage& slide = *LoadSlideIntoPage(view.document, number);
     view.memory.beforeShow = {engine.getZoom(), engine.m_nLayoutMode == LayoutMode::continuous};
     engine.m_bSlideShow = true;
     engine.m_nLayoutMode = LayoutMode::singlePage;
@@ -145,12 +148,12 @@ bool SlideShowStep(TextView& view, bool forward, Dispatcher dispatcher) {
     if (view.memory.transition) view.memory.transition->finishNow();
     const int32_t number = view.engine.getCurPageNum();
     int32_t step = view.engine.m_nBuildStep.value_or(kBeforeBuild);
-    if (const CPage& slide = *LoadSlideIntoPage(view.document, number);
+    if (CPage& slide = *LoadSlideIntoPage(view.document, number);
         slide.advanceBuildStep(step, forward)) {
         SlideShowFrame(view, slide, step, kNoEffect, dispatcher);
         return true;
     }
-    const CPage* next = FindShownSlide(view.document, number, forward ? 1 : -1);
+    CPage* next = FindShownSlide(view.document, number, forward ? 1 : -1);
     if (!next) return false;
     SlideShowFrame(view, *next, forward ? kBeforeBuild : next->getBuildStepCount() - 1,
                    TransitionEffectOf(next->m_Transition), dispatcher);
@@ -176,7 +179,7 @@ void endSlideShow(TextView& view) {
 int32_t GoToSlideInShow(EngineContext& context, const EngineMessage& request) {
     TextView view(context);
     if (view.memory.transition) view.memory.transition->finishNow();
-    const CPage* slide = FindWantedSlide(view.document, static_cast<EventCode>(request.event),
+    CPage* slide = FindWantedSlide(view.document, static_cast<EventCode>(request.event),
                                          request.record.as<GoToPageMessage>().page);
     if (!slide) return 0;
     SlideShowFrame(view, *slide, kBeforeBuild, TransitionEffectOf(slide->m_Transition), request.dispatcher);

@@ -1,5 +1,4 @@
-// Thrown by an edit that is not possible there, for the request that it came with: what it had done by then
-// is taken back, and the user is told that nothing happened.
+// Thrown before an edit that is not possible there has changed anything: the user is told that nothing happened.
 #pragma once
 
 #include "engine/common/errors.h"

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/xwp/edit/edit_refused.h"
+#include "engine/api/protocol/app_codes.h"
+#include "engine/common/platform_java.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
@@ -39,45 +40,59 @@ void PutTo(CWpDocument& document, CFrame& box, const BoxPlace& place) {
 bool EndsWithPage(const CWpDocument& document, const CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     return frame.m_nType == FrameType::textBox && frame.m_nAutofit == Autofit::growFrame &&
-           !frame.m_bMayNotGrow && !frame.m_bMayOverflow && !frame.m_bVerticalText && frame.m_pPage &&
-           !frame.isInline() && (!holder || holder->m_nType == FrameType::body) &&
-           getAngleInText(frame) == 0 && !document.m_bContinuousView && frame.getLastLine();
+           !frame.m_bMayNotGrow && !frame.m_bVerticalText && frame.m_pPage && !frame.isInline() &&
+           (!holder || holder->m_nType == FrameType::body) && getAngleInText(frame) == 0 &&
+           !(frame.getOwnerList() && frame.getOwnerList()->getGroup()) && !document.m_bContinuousView &&
+           frame.getLastLine();
 }
 
-// What is still to come behind the text of a box.
+// What is still to come into the text of a box.
 struct Coming {
+    const CLine* line = nullptr;  // the last one of its paragraph
     int32_t letters = 0;
     int32_t paragraphs = 0;
 
     // Most letters are half as wide as their line is high.
     int64_t heightIn(const CWpDocument& document, const CFrame& box) const {
-        const CLine& last = *box.getLastLine();
-        const int64_t line = last.m_nAscent + last.m_nDescent;
-        const int32_t width = box.m_bAutoWidth ? getRoomForWords(document, box) : box.getWidth();
-        return letters == 0 ? 0 : line * (1 + paragraphs + letters * line / 2 / std::max(width, 1));
+        if (!line) return 0;
+        const int64_t height = line->m_nAscent + line->m_nDescent, length = letters * height / 2;
+        const FrameInsets& inset = box.m_rcTextInset;
+        const int64_t width = std::max(
+            (box.m_bAutoWidth ? getRoomForWords(document, box) : box.getWidth()) - inset.left - inset.right, 1);
+        const int64_t used = line->m_Positions.empty() ? 0 : std::ranges::max(line->m_Positions);
+        const int64_t lines = length > width - used ? 1 + (length + used - width) / width : 0;
+        return (lines + paragraphs) * height;
     }
 };
 
-bool HasRoom(const CWpDocument& document, const CFrame& box, const Coming& coming) {
+// How far the text would reach beyond the end of the page. New boxes move up by themselves.
+int64_t LackOfRoom(const CWpDocument& document, const CFrame& box, const Coming& coming) {
     const CLine &first = *box.getFirstLine(), &last = *box.getLastLine();
+    if (!last.isPlaced()) return box.m_pPage->m_Size.height;
     const FrameInsets& inset = box.m_rcTextInset;
     const int64_t height = last.m_nBaseline + last.m_nDescent - first.getTop() + inset.top + inset.bottom;
-    return last.isPlaced() && height + coming.heightIn(document, box) <= box.m_pPage->m_Size.height;
+    return (movesBackOntoPage(box) ? 0 : box.m_rcFrame.top) + height + coming.heightIn(document, box) -
+           box.m_pPage->m_Size.height;
 }
 
-// Tries widths up to that of the page. Leaves the box as it is when none is enough.
-bool Widen(CWpDocument& document, CFrame& box, const Coming& coming) {
+// Leaves the box as it is when no place on the page is enough.
+bool MakeRoom(CWpDocument& document, CFrame& box, const Coming& coming) {
+    constexpr int kMostSteps = 50;
     const BoxPlace before = PlaceOf(box);
     const int32_t id = box.getId(), widest = box.m_pPage->m_Size.width;
-    while (!HasRoom(document, box, coming)) {
+    int64_t lack = 0;
+    for (int step = 0; (lack = LackOfRoom(document, box, coming)) > 0; ++step) {
         VxRect rect = box.m_rcFrame;
-        if (rect.width() >= widest || (box.getOwnerList() && box.getOwnerList()->getGroup())) {
+        if (rect.top > 0 && !movesBackOntoPage(box)) {
+            rect.offset(0, -static_cast<int32_t>(std::min<int64_t>(lack, rect.top)));
+        } else if (rect.width() < widest && step < kMostSteps) {
+            rect.right = rect.left + std::min(rect.width() + rect.width() / 4 + 1, widest);
+            rect.offset(std::min(widest - rect.right, 0), 0);
+            box.m_bAutoWidth = false;
+        } else {
             if (rect != before.rect) PutTo(document, box, before);
             return false;
         }
-        rect.right = rect.left + std::min(rect.width() + rect.width() / 4 + 1, widest);
-        rect.offset(std::min(widest - rect.right, 0), 0);
-        box.m_bAutoWidth = false;
         box.setRect(rect);
         updateAnchorOffsets(box);
         layOutFrame(document, box);
@@ -94,18 +109,32 @@ bool Widen(CWpDocument& document, CFrame& box, const Coming& coming) {
     return true;
 }
 
-void RequireRoom(CWpDocument& document, const CFrame* frame, const Coming& coming) {
-    if (!frame || !EndsWithPage(document, *frame) || HasRoom(document, *frame, coming)) return;
-    if (!Widen(document, *document.findFrameById(frame->getId()), coming))
-        throw EditRefused("the text box is as large as its page");
+bool EndsAtPage(const CWpDocument& document, const CFrame& box) {
+    if (!EndsWithPage(document, box)) return false;
+    return movesBackOntoPage(box) || box.m_rcFrame.bottom <= box.m_pPage->m_Size.height;
 }
 
 }  // namespace
 
-void requireRoomOnPage(CWpDocument& document, const CFrame* frame, int32_t letters, int32_t paragraphs) {
-    RequireRoom(document, frame, {letters, paragraphs});
+bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text, int32_t replaced) {
+    constexpr char16_t kFirstWide = 0x1100;  // East Asian letters are as wide as two others
+    const CFrame* frame = line ? line->getFrame() : nullptr;
+    if (!frame || std::ssize(text) <= replaced || !EndsAtPage(document, *frame)) return true;
+    Coming coming{.line = line->getParaLastLine(), .letters = -replaced};
+    for (const char16_t letter : text) {
+        coming.letters += letter < kFirstWide ? 1 : 2;
+        coming.paragraphs += letter == kParagraphMark;
+    }
+    const int32_t id = frame->getId();
+    if (LackOfRoom(document, *frame, coming) <= 0 || MakeRoom(document, *document.findFrameById(id), coming))
+        return true;
+    BCoreNotify(kNoticeOfRefusal);
+    return false;
 }
 
-void keepWordsOnPage(CWpDocument& document, const CFrame* frame) { RequireRoom(document, frame, {}); }
+void keepWordsOnPage(CWpDocument& document, const CFrame& frame) {
+    if (EndsAtPage(document, frame) && LackOfRoom(document, frame, {}) > 0)
+        MakeRoom(document, *document.findFrameById(frame.getId()), {});
+}
 
 }  // namespace kx

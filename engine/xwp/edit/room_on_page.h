@@ -1,18 +1,22 @@
 // A text box grows with its text, and ends with its page: words beyond that would be neither seen nor printed.
-// So it gets wider once it is as high as its page, and takes no more words when that is full.
+// So it moves up from the page's end while somebody writes there, gets wider once it is as high as the page,
+// and takes no more words when that is full. One that reaches beyond its page already stays as it is.
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace kx {
 
 class CFrame;
+class CLine;
 class CWpDocument;
 
-// To be called before so much is typed there, within its undo step. Null and other frames are allowed. Throws
-// EditRefused when the box has no room for it.
-void requireRoomOnPage(CWpDocument& document, const CFrame* frame, int32_t letters, int32_t paragraphs);
-// To be called after the layout of an edit. Throws EditRefused when some of the text has no room.
-void keepWordsOnPage(CWpDocument& document, const CFrame* frame);
+// To be called before a text is written in this line's paragraph in place of so many letters, within the undo
+// step but before anything has changed. Null and lines of other frames are allowed. False when there is no
+// room, which the user is told.
+bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text, int32_t replaced);
+// To be called after the layout of an edit, for what is as high as nobody could know before.
+void keepWordsOnPage(CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx

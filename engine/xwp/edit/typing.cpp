@@ -319,14 +319,11 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
-    const CTextCharArray& cells = fragment.cells;
-    requireRoomOnPage(document, caret.getFrame(), cells.getCount(),
-                      static_cast<int32_t>(std::ranges::count(cells, kParagraphMark, &CTextChar::code)));
     noteTextOnSlide(document, caret.getFrame());
     const TextRoom room = getTextRoom(document, caret.getFrame());
     const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
-    keepWordsOnPage(document, end.line->getFrame());
+    keepWordsOnPage(document, *end.line->getFrame());
     keepTextOnSlide(document, *end.line->getFrame(), room);
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
@@ -461,6 +458,13 @@ bool ensureCaret(CWpDocument& document) {
     return caret.isInText();
 }
 
+// Whether there is room for a text in place of what is selected, and of so much of a composition.
+static bool HasRoomFor(CWpDocument& document, std::u16string_view text, int32_t composed = 0) {
+    const CCaret& caret = *document.m_Caret;
+    const int32_t selected = caret.hasSelection() ? caret.getRange().countChars() : 0;
+    return makeRoomOnPage(document, caret.getLine(), text, selected + composed);
+}
+
 // What is typed replaces the texts of the cells that the user has selected.
 static bool PlaceForTyping(CWpDocument& document) {
     return (replaceCells(document) || ensureCaret(document)) && CanType(document);
@@ -486,7 +490,7 @@ bool typeChar(CWpDocument& document, char16_t code) {
     if (code <= 1 || !IsEditable(document)) return false;
     if (code == '\r') code = kParagraphMark;
     const UndoGroup step(document);
-    if (!PlaceForTyping(document)) return false;
+    if (!PlaceForTyping(document) || !HasRoomFor(document, {&code, 1})) return false;
     const CCaret& caret = *document.m_Caret;
     if (!caret.hasSelection()) {
         if (code == kParagraphMark && IsEmptyListItem(caret.getLocation())) removeNumbering(document);
@@ -500,12 +504,15 @@ bool typeChar(CWpDocument& document, char16_t code) {
 bool insertText(CWpDocument& document, std::u16string_view text, UndoType type) {
     if (text.empty() || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    return PlaceForTyping(document) && Type(document, text, type);
+    return PlaceForTyping(document) && HasRoomFor(document, text) && Type(document, text, type);
 }
 
 bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type) {
     if (!CanType(document)) return false;
     const UndoGroup step(document);
+    std::u16string text;
+    for (const CTextChar& cell : fragment.cells) text += static_cast<char16_t>(cell.code);
+    if (!HasRoomFor(document, text)) return false;
     if (!deleteSelection(document) || !InsertAndShow(document, std::move(fragment), type)) return false;
     document.m_Caret->updateTypingAttr();
     return true;
@@ -528,6 +535,7 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     CCaret& caret = *document.m_Caret;
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
     kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
+    if (!HasRoomFor(document, text, std::max(running - kept, 0))) return false;
     if (running > kept && !deleteBefore(document, running - kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
