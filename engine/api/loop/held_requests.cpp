@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "engine/api/loop/document_requests.h"
+#include "engine/api/loop/job_steps.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/request_table.h"
 #include "engine/api/state/api_guard.h"
@@ -66,7 +67,7 @@ void FinishSoon() {
 
 }  // namespace
 
-// A search or a print that the user has asked for, or what moves on the screen.
+// By a search or a print, or by what moves on the screen.
 static bool IsUserServed() {
     const EventCode movement = Globals().gesture.kind;
     return !CanStartEngineJob() || EngineMessageIsQueued(MessageCode::search) || movement == EventCode::flick ||
@@ -74,7 +75,9 @@ static bool IsUserServed() {
 }
 
 bool MustWait(const GuiEventRecord& event) {
-    return Status().save.isRunning() || IsReplacingAll() || (IsCopy(event) && IsUserServed());
+    const bool replacesAll = event.code == EventCode::search && ReplacesAll(event.record);
+    return Status().save.isRunning() || IsReplacingAll() ||
+           ((IsCopy(event) || replacesAll) && IsUserServed());
 }
 
 bool HoldRequest(const GuiEventRecord& event, HeldRequest request) {

@@ -2,7 +2,8 @@
 //
 // While a document is saved, or "Replace all" changes it, the user goes on working. What is typed meanwhile
 // waits here until that is done. Only the document's own save does not wait for one of the app's temporary
-// copies: it ends that. A copy also waits for a search, a print, a fling and the step of a slide show.
+// copies: it ends that. A copy and "Replace all" also wait for a search, a print, a fling and the step of a slide
+// show.
 //
 // When the engine asks the app something, such as for a text in its language, it is in the middle of its
 // work. What the app does before it answers, even closing the document, is executed afterwards.

@@ -151,7 +151,7 @@ bool Search(const EngineMessage& message) {
     EngineContext& context = *GetEngineContext();
     const int32_t page = context.currentPage;
     std::optional<ShownProgress> progress;
-    if (ReplacesAll(message)) progress.emplace(message, ProgressKind::search);
+    if (ReplacesAll(message.record)) progress.emplace(message, ProgressKind::search);
     SearchAction(message);
     if (context.currentPage != page) ClearFittedCopy(context);
     return true;
@@ -372,11 +372,9 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
 
 }  // namespace
 
-bool ReplacesAll(const EngineMessage& message) {
-    if (message.code != MessageCode::search) return false;
-    return message.record.holds<SheetFindEvent>()
-               ? message.record.as<SheetFindEvent>().options & SheetFindEvent::kReplaceAll
-               : message.record.as<SearchEvent>().replace == SearchEvent::Replace::all;
+bool ReplacesAll(const AnyRecord& search) {
+    return search.holds<SheetFindEvent>() ? search.as<SheetFindEvent>().options & SheetFindEvent::kReplaceAll
+                                          : search.as<SearchEvent>().replace == SearchEvent::Replace::all;
 }
 
 bool RunEngineJob(const EngineMessage& message) {

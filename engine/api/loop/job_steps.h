@@ -6,8 +6,8 @@
 
 namespace kx {
 
-// Whether the message is for "Replace all".
-bool ReplacesAll(const EngineMessage& message);
+// Whether this record of a search is for "Replace all".
+bool ReplacesAll(const AnyRecord& search);
 
 // Does the work and notifies the app. Returns true if the view must be updated.
 bool RunEngineJob(const EngineMessage& message);

@@ -209,9 +209,12 @@ void WaitForJob() { WaitWhileActive(TaskSlot::job, pumpEvent); }
 void WaitForPageTask() { WaitWhileActive(TaskSlot::pageTask, pumpEvent); }
 
 bool IsReplacingAll() {
-    if (const EngineMessage* queued = EngineMessagePeekLast(); queued && ReplacesAll(*queued)) return true;
-    const auto* job = static_cast<const EngineTask*>(ActiveTask(TaskSlot::job));
-    return job && ReplacesAll(job->message()) && Status().search.state != SearchState::done;
+    const auto isFor = [](const EngineMessage* message) {
+        return message && message->code == MessageCode::search && ReplacesAll(message->record);
+    };
+    if (isFor(EngineMessagePeekLast())) return true;
+    const auto* job = dynamic_cast<const EngineTask*>(ActiveTask(TaskSlot::job));
+    return job && isFor(&job->message()) && Status().search.state != SearchState::done;
 }
 
 void FinishWork() {

@@ -275,7 +275,8 @@ CLocation StartOfLine(CLine& line) {
 // The line to which a page key goes where no page follows. Endnotes stand behind the text.
 CLine& LineAtEnd(CWpDocument& document, const CLocation& place, Side side) {
     CLine* line = DocumentEdge(document, place, side).line;
-    while (line->m_nNoteId != place.line->m_nNoteId && line->getPrevLine()) line = line->getPrevLine();
+    const auto isOtherNote = [&] { return line->m_nNoteId != 0 && line->m_nNoteId != place.line->m_nNoteId; };
+    while (isOtherNote() && line->getPrevLine()) line = line->getPrevLine();
     return *line;
 }
 
