@@ -576,6 +576,9 @@ TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
                       ->length %
                   130,
               0);
+    text->reflow({.view = {1300, 3000}, .resolution = 200, .screenDpi = 640});
+    EXPECT_EQ(rectsOf(U"Huge").at(0).box.height(), 72) << "on a fine screen";
+    EXPECT_EQ(rectsOf(U"tiny").at(0).box.height(), 16) << "on a fine screen";
 }
 
 }  // namespace

@@ -124,11 +124,10 @@ void PdfScreenView::invalidate(const VxRect& area) {
 
 ReflowOptions PdfScreenView::reflowOptions() const {
     using Flow = ReflowOptions::Flow;
-    constexpr int32_t kDenseFromDpi = 255;
     const Arrangement arrangement = settings().arrangement;
     return {.view = settings().view,
             .resolution = settings().resolution(),
-            .isDenseScreen = settings().screenDpi >= kDenseFromDpi,
+            .screenDpi = settings().screenDpi,
             .flow = !arrangement.isStacked      ? Flow::screenBeside
                     : arrangement.isPageAtATime ? Flow::screenBelow
                                                 : Flow::endless};

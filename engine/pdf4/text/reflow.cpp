@@ -15,12 +15,17 @@ int32_t ReadableSize(const PdfFontBinding& font, const ReflowOptions& options) {
     struct Limits {
         int32_t kept, halved, largest;
     };
-    constexpr int32_t kSmallest = 8, kLargestType3 = 50;
-    const Limits limits = options.isDenseScreen ? Limits{20, 52, 36} : Limits{18, 36, 27};
+    constexpr int32_t kDenseFromDpi = 255, kFineFromDpi = 320, kSmallest = 8, kLargestType3 = 50;
+    // The limits are pixels, of which a finer screen needs more for the same size.
+    const auto scaled = [&](int32_t limit) {
+        return MulDivRound(limit, std::max(options.screenDpi, kFineFromDpi), kFineFromDpi);
+    };
+    const Limits usual = options.screenDpi >= kDenseFromDpi ? Limits{20, 52, 36} : Limits{18, 36, 27};
+    const Limits limits{scaled(usual.kept), scaled(usual.halved), scaled(usual.largest)};
     const int32_t size = std::max(ToInt(font.size * options.resolution / kBaseDpi), 1);
-    if (font.isType3) return std::min(size, kLargestType3);
+    if (font.isType3) return std::min(size, scaled(kLargestType3));
     if (size > limits.halved) return limits.largest;
-    return size > limits.kept ? limits.kept + (size - limits.kept) / 2 : std::max(size, kSmallest);
+    return size > limits.kept ? limits.kept + (size - limits.kept) / 2 : std::max(size, scaled(kSmallest));
 }
 
 // ---- Words

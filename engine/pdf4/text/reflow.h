@@ -14,8 +14,8 @@ struct ReflowOptions {
 
     PixelSize view;
     int32_t margin = 5;
-    double resolution = 72;      // pixels per inch of the page
-    bool isDenseScreen = false;  // allows a larger font size
+    double resolution = 72;  // pixels per inch of the page
+    int32_t screenDpi = 96;  // a finer screen needs more pixels for letters of a readable size
     Flow flow = Flow::endless;
     bool skipsImages = false;
     bool ignoresColours = false;  // blocks have no background, and text that would need one is black
