@@ -179,10 +179,11 @@ bool StandsAlone(std::u16string_view text, size_t at, const UsualLetters& langua
     return language.writing == Writing::foreign && !isLetter(at - 1) && !isLetter(at + 1);
 }
 
+constexpr size_t kEnoughLetters = 2048;
+
 // The part of the letter pairs that are usual, compared with an ordinary text. No value without any.
 std::optional<double> LikenessOfPairs(std::u16string_view text, const UsualPairs& pairs) {
-    constexpr size_t kEnough = 2048;
-    text = text.substr(0, kEnough);
+    text = text.substr(0, kEnoughLetters);
     double all = 0, usual = 0;
     for (size_t i = 1; i < text.size(); ++i) {
         const char16_t pair[] = {ToSmallLetter(text[i - 1]), ToSmallLetter(text[i])};
@@ -201,7 +202,7 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
     constexpr double kRarityOfCapitals = 0.15;  // a text is rarely in capitals
     if (text.empty()) return 0;                 // there is no such converter
     double letters = 0, usual = 0, odd = 0, capitals = 0;
-    for (size_t i = 0; i < text.size(); ++i) {
+    for (size_t i = 0; i < text.size() && letters < kEnoughLetters; ++i) {
         if (text[i] < 0x80 || IsPunctuation(text[i])) continue;
         ++letters;
         if (IsDamage(text[i]) || IsSignInWord(text, i)) {
