@@ -688,6 +688,14 @@ TEST(PdfFonts, JapaneseTextKeepsItsLatinLetters) {
     }
 }
 
+TEST(PdfFonts, LettersThatASubstituteLacksComeFromTheFontsForTexts) {
+    const TestPage page{.content = "BT /Sans2 100 Tf 20 60 Td <01> Tj ET",
+                        .fonts = "/Sans2 <</Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding "
+                                 "<</Type /Encoding /Differences [1 /uni0E01]>>>>"};  // a Thai letter
+    const PixelBlockPtr drawn = OpenPdf(PdfOf({page})).renderer.renderPage(1, {200, 200});
+    EXPECT_GT(std::ranges::count(std::span(drawn->row16(200 - 80), 200), 0), 5);
+}
+
 // A font that is not embedded, and whose substitute has no table for vertical writing.
 TEST(PdfFonts, SignsHaveTheirFormsInVerticalWriting) {
     constexpr VxRect kCell{50, 50, 150, 150};
