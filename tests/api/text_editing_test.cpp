@@ -474,10 +474,12 @@ TEST_F(TextEditing, ATextBoxGetsWiderOnceItIsAsHighAsItsPageAndIsFullThen) {
     EXPECT_TRUE(isSeen());
     EXPECT_GT(box().getWidth(), width);
     EXPECT_EQ(app.refusals, 0);
-    while (app.refusals == 0 && text.size() < 100'000)
-        answerTo(EventCode::insertText, InsertTextEvent{.text = text += words, .committed = 1}, {});
+    while (app.refusals == 0 && text.size() < 100'000) {
+        text += words;
+        answerTo(EventCode::insertText, InsertTextEvent{.text = words, .committed = 1}, {});
+    }
     EXPECT_TRUE(isSeen());
-    EXPECT_LE(box().m_rcFrame.right, box().m_pPage->m_Size.width);
+    EXPECT_EQ(box().getWidth(), box().m_pPage->m_Size.width);
     EXPECT_GE(box().m_rcFrame.left, 0);
 }
 

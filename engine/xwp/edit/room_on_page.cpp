@@ -1,9 +1,14 @@
 #include "engine/xwp/edit/room_on_page.h"
 
 #include <algorithm>
+#include <numeric>
+#include <vector>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/common/platform_java.h"
+#include "engine/common/text/words.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
@@ -12,6 +17,7 @@
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 
@@ -48,20 +54,31 @@ bool EndsWithPage(const CWpDocument& document, const CFrame& frame) {
 
 // What is still to come into the text of a box.
 struct Coming {
-    const CLine* line = nullptr;  // the last one of its paragraph
-    int32_t letters = 0;
-    int32_t paragraphs = 0;
+    const TrackedPlace* place = nullptr;  // in its paragraph, whose lines change with the width of the box
+    std::u16string_view text;
+    std::vector<int32_t> widths;  // of its letters
+    int64_t replaced = 0;         // about the width of what gives way
 
-    // Most letters are half as wide as their line is high.
     int64_t heightIn(const CWpDocument& document, const CFrame& box) const {
-        if (!line) return 0;
-        const int64_t height = line->m_nAscent + line->m_nDescent, length = letters * height / 2;
+        if (!place || !place->isValid()) return 0;
+        const CLine* line = place->line->getParaLastLine();
         const FrameInsets& inset = box.m_rcTextInset;
-        const int64_t width = std::max(
-            (box.m_bAutoWidth ? getRoomForWords(document, box) : box.getWidth()) - inset.left - inset.right, 1);
-        const int64_t used = line->m_Positions.empty() ? 0 : std::ranges::max(line->m_Positions);
-        const int64_t lines = length > width - used ? 1 + (length + used - width) / width : 0;
-        return (lines + paragraphs) * height;
+        const int64_t room =
+            (box.m_bAutoWidth ? getRoomForWords(document, box) : box.getWidth()) - inset.left - inset.right;
+        int64_t lines = 0, word = 0;
+        int64_t used = (line->m_Positions.empty() ? 0 : std::ranges::max(line->m_Positions)) - replaced;
+        for (size_t i = 0; i < text.size(); ++i) {
+            const bool isMark = text[i] == kParagraphMark;
+            if (isMark || text[i] == u' ' || IsOfUnspacedScript(text[i])) word = 0;
+            used += widths[i];
+            if (text[i] != u' ') word += widths[i];
+            if (!isMark && (text[i] == u' ' || used <= room)) continue;
+            ++lines;
+            used = word = word <= room ? word : widths[i];
+        }
+        const CLine* above = line->getPrevInList();
+        const int32_t step = above && above->isPlaced() ? line->m_nBaseline - above->m_nBaseline : 0;
+        return lines * std::max(step, line->m_nAscent + line->m_nDescent);
     }
 };
 
@@ -117,14 +134,14 @@ bool EndsAtPage(const CWpDocument& document, const CFrame& box) {
 }  // namespace
 
 bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text, int32_t replaced) {
-    constexpr char16_t kFirstWide = 0x1100;  // East Asian letters are as wide as two others
     const CFrame* frame = line ? line->getFrame() : nullptr;
     if (!frame || std::ssize(text) <= replaced || !EndsAtPage(document, *frame)) return true;
-    Coming coming{.line = line->getParaLastLine(), .letters = -replaced};
-    for (const char16_t letter : text) {
-        coming.letters += letter < kFirstWide ? 1 : 2;
-        coming.paragraphs += letter == kParagraphMark;
-    }
+    const TrackedPlace place(document, {line, 0});
+    Coming coming{.place = &place, .text = text};
+    CharMetrics metrics(document);
+    for (const char16_t letter : text)
+        coming.widths.push_back(metrics.measureChar(document.m_Caret->m_TypingAttr, letter));
+    coming.replaced = std::accumulate(coming.widths.begin(), coming.widths.begin() + replaced, int64_t{});
     const int32_t id = frame->getId();
     if (LackOfRoom(document, *frame, coming) <= 0 || MakeRoom(document, *document.findFrameById(id), coming))
         return true;
