@@ -299,7 +299,10 @@ FoundGlyph FontManager::findInSystem(char32_t character) const {
     if (character < kFirst || (character >= kFirstPrivate && character <= kLastPrivate) ||
         !m_searchedBlocks.insert(character >> kBlockBits).second)
         return {};
-    for (const std::string& file : FontFilesIn(kFolder)) {
+    std::vector<std::string> files = FontFilesIn(kFolder);
+    std::ranges::stable_partition(
+        files, [](const std::string& file) { return file.find("-Regular.") != file.npos; });
+    for (const std::string& file : files) {
         const std::shared_ptr<const FontFace> face = m_freeType->openFile(file);
         if (!face || !face->hasGlyph(character)) continue;
         m_systemFaces.push_back(face);
