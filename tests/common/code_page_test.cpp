@@ -159,7 +159,9 @@ void CheckGuesses() {
              {1251, u"СПИСОК ПОКУПОК"},
              {866, u"ОТЧЕТ О РАБОТЕ"},
              {20866, u"Привет из Москвы"},
+             {20866, u"ЗАЯВЛЕНИЕ НА ОТПУСК"},
              {1253, u"ΕΛΛΗΝΙΚΗ ΔΗΜΟΚΡΑΤΙΑ"},
+             {1253, u"ΧΡΟΝΙΑ ΠΟΛΛΑ"},
              {1250, u"PŘÍLIŠ ŽLUŤOUČKÝ KŮŇ"}})
         EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, title)), title) << codePage;
 

@@ -24,6 +24,7 @@ enum class Writing : uint8_t {
 struct UsualPairs {
     std::u16string_view letters;
     double share = 1;
+    std::u16string_view alphabet = {};  // the most frequent letter first
 };
 
 struct UsualLetters {
@@ -44,19 +45,19 @@ constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýö�
 constexpr UsualPairs kRussianPairs = {
     u"еннестниранопооверанрекатьолатропрнаетметовальдатаконылилоисодзаитдеосалтетриеим"
     u"тивовелеелияоресазобннляотомайриемсокискокинарвытсдолаогедмосиыйпачеавгосяпеекма",
-    0.60};
+    0.60, u"оеаинтсрвлкмдпуяыьгзбчйхжшюцщэфъё"};
 constexpr UsualPairs kUkrainianPairs = {
     u"антистнаеннекаовноннваковипоерорнярероатратаризаалідниоммадавідоиспртоніівувимар"
     u"трлоийвопеосайлаькмелільитамінеконоггомімоиказпіляцімитьсяолрівеобсьодозтепаачле",
-    0.59};
+    0.59, u"оанивтіерсклдмупязьбгчйхцжїюєшщфґ"};
 constexpr UsualPairs kGreekPairs = {
     u"τοουναστταικσηποανατειείτηενμααραιιαροκαραισριδεηςμενοτιτείαοςδιμέαπχεερένετσεων"
     u"λοπρομαλπατήυνεπντακαςορίνκοονμοπιδοησλεπεασημρχοικόγιολκεαμγρούοπιοίοσυογεσσμρε",
-    0.57};
+    0.57, u"αοιετνσηρπκμυλςίάόέγδήωχθύφώβξζψϊϋΐΰ"};
 constexpr UsualPairs kHebrewPairs = {
     u"יתניליונשלותוררייםקומוובאיפורויקיניואוייבימילאיההרבלולשידיבותינגקהלהקיטיירילימרפ"
     u"סיגוודטוואוונהלווימקוןנוארדואלאנמהנתתופרומוגמסיאברפינדתמסמהמוסגיסואתמארהיןיטיסוק",
-    0.58};
+    0.58, u"יוהלארתבמשנםכדעקחפגטןסזצץףך"};
 constexpr UsualPairs kArabicPairs = {
     u"اليةلماناتلاليريورفيارماياستلفيرلألونيلتيمديونللملرابيميرةندنامويناممسلبواتيمةرو"
     u"ولجملعتولنسيكاصوباتاويفااسغيدوهوذاساترعليلدالإعرمهلقلكلحلسودتحقاابمنعمسمعنلىيسدة",
@@ -196,12 +197,21 @@ std::optional<double> LikenessOfPairs(std::u16string_view text, const UsualPairs
     return all > 0 ? std::optional(std::min(usual / all / pairs.share, 1.0)) : std::nullopt;
 }
 
+// By the mean place of its letters in the alphabet, which tells even a few words from another language in the
+// same bytes.
+double LikenessOfLetters(double meanPlace) {
+    constexpr double kOrdinary = 8, kUnlike = 18;
+    return std::min((kUnlike - meanPlace) / (kUnlike - kOrdinary), 1.0);
+}
+
 // 1 for an ordinary text of the language, less for every implausible character.
 double Likeness(std::u16string_view text, const UsualLetters& language) {
     constexpr double kPenalty = 2, kMerePunctuation = 0.5;
-    constexpr double kRarityOfCapitals = 0.15;  // a text is rarely in capitals
-    if (text.empty()) return 0;                 // there is no such converter
-    double letters = 0, usual = 0, odd = 0, capitals = 0;
+    constexpr double kRarityOfCapitals = 0.02;  // a text is rarely in capitals
+    constexpr double kWeightOfLetters = 0.7;    // beside their pairs, of which we know few
+    const std::u16string_view alphabet = language.pairs.alphabet;
+    if (text.empty()) return 0;  // there is no such converter
+    double letters = 0, usual = 0, odd = 0, capitals = 0, places = 0;
     for (size_t i = 0; i < text.size() && letters < kEnoughLetters; ++i) {
         if (text[i] < 0x80 || IsPunctuation(text[i])) continue;
         ++letters;
@@ -210,6 +220,7 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
             continue;
         }
         usual += IsUsual(text, i, language) && !StandsAlone(text, i, language);
+        places += static_cast<double>(std::min(alphabet.find(ToSmallLetter(text[i])), alphabet.size()));
         if (i > 0 && AreOddTogether(text, i, text[i - 1], language)) odd += 0.5;
         if (i + 1 < text.size() && AreOddTogether(text, i + 1, text[i + 1], language)) odd += 0.5;
         if (language.pairs.letters.empty()) continue;
@@ -218,8 +229,10 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
     }
     if (letters == 0) return kMerePunctuation;
     double likeness = std::min(usual / letters / language.share, 1.0);
+    if (!alphabet.empty()) likeness = LikenessOfLetters(places / letters);
     if (!language.pairs.letters.empty())
-        likeness = (likeness + LikenessOfPairs(text, language.pairs).value_or(likeness)) / 2;
+        likeness +=
+            (1 - kWeightOfLetters) * (LikenessOfPairs(text, language.pairs).value_or(likeness) - likeness);
     return likeness - (kPenalty * odd + kRarityOfCapitals * capitals) / letters;
 }
 
@@ -315,6 +328,7 @@ int FindMailCodePage(std::string_view text) {
 int GuessCodePage(std::string_view text) {
     constexpr size_t kEnough = 16384;
     constexpr double kLeast = 0.25, kAdvantage = 0.03;
+    constexpr int kFrequent[] = {kCodePageWestern, 1251, 1253};  // more than others with the same letters
     // A few letters prove nothing against the user's own language.
     constexpr double kDoubt = 8, kDoubtOfEveryday = 3;
     const auto beyondAscii = std::ranges::find_if(text, [](char byte) { return byte >= 0x80; });
@@ -334,7 +348,8 @@ int GuessCodePage(std::string_view text) {
         else if (isUsers && IsLanguageKnown() && own >= 0 &&
                  !(isEuropean && language.writing == Writing::ideographic))
             own += kDoubt / static_cast<double>(text.size() + 1);
-        if ((isUsers && IsLanguageKnown()) || language.codePage == kCodePageWestern) own += kAdvantage;
+        if ((isUsers && IsLanguageKnown()) || std::ranges::count(kFrequent, language.codePage) > 0)
+            own += kAdvantage;
         if (own <= likeness) continue;
         likeness = own;
         best = language.codePage;
