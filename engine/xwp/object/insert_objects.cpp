@@ -399,8 +399,8 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     if (!page || !IsEditable(document)) return false;
     TextFragment pasted = clip.importInto(document).text;
     if (pasted.frames.empty()) return false;
-    if (document.m_bSlides)
-        takeTextColor(document, pasted, clip.usualTextColor(), NewTextColorOn(document, page));
+    takeTextColor(document, pasted, clip.usualTextColor(),
+                  document.m_bSlides ? NewTextColorOn(document, page) : 0);
     if (!clip.isFromWhite() && isWhitePage(document, page)) darkenWhiteText(document, pasted, 0);
     if (!document.m_bSlides && (clip.isFromSlides() || isWritingInHeader(document)))
         return PasteIntoText(document, *page, std::move(pasted));

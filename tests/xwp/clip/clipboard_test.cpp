@@ -478,6 +478,24 @@ TEST(Clipboard, BoxesTakeTheColourThatTextHasOnAnotherSlideUnlessTheyAreFilled) 
     }
 }
 
+TEST(Clipboard, ABoxFromADarkSlideIsBlackInALetter) {
+    EditedDocument dark("|");
+    dark.m_bSlides = true;
+    CCharAttr yellow = dark.m_CharAttrPool.m_Default;
+    yellow.textColor = 0x00FFFF;
+    dark.m_CharAttrPool.m_Default = yellow;
+    CFrame& box = AddTextBox(dark, u"yellow");
+    for (CTextChar& cell : box.getFirstLine()->m_Chars)
+        cell.attrIndex = dark.m_CharAttrPool.findOrAdd(yellow);
+    box.getDrawObject()->m_Fill = {.kind = FillKind::none};
+    dark.m_ObjectSelection.append(&box);
+    const auto clip = copyToClip(dark);
+    EditedDocument letter("|");
+    ASSERT_TRUE(pasteClip(letter, *clip));
+    const CTextChar& first = *letter.m_Frames.getFirst()->getFirstLine()->getFirstChar();
+    EXPECT_EQ(letter.m_CharAttrPool.get(first.attrIndex).textColor, 0u);
+}
+
 TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
     EditedDocument source("a|b");
     for (int i = 0; i < 2; ++i) AddTextBox(source, u"box");
