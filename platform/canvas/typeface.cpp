@@ -29,7 +29,7 @@ std::shared_ptr<Typeface> Typeface::fromMemory(SharedBytes data, int32_t face) {
 
 std::shared_ptr<Typeface> Typeface::withCharacter(char32_t character, bool bold) {
     const FontManager& fonts = FontManager::get();
-    const FontFace* face = fonts.chooseFace(character, bold, false, {}).face;
+    const FontFace* face = fonts.chooseOutline(character, bold, false, {}).face;
     return face ? make(fonts.freeType(), {}, face->shared_from_this()) : nullptr;
 }
 

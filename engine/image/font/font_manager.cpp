@@ -267,10 +267,11 @@ const FontFamily* FontManager::defaultFamily() const {
     return m_families.empty() ? nullptr : &m_families[0];
 }
 
-FoundGlyph FontManager::chooseFace(char32_t character, bool bold, bool italic,
-                                   std::initializer_list<const FontFamily*> preferred) const {
+FoundGlyph FontManager::choose(char32_t character, bool bold, bool italic, Families preferred,
+                               bool withPictures) const {
     auto glyphOf = [&](const FontFamily& family, char32_t code) -> FoundGlyph {
         const FontFace& face = family.face(bold, italic, code);
+        if (face.hasPictures() && !withPictures) return {};
         return {&face, face.glyphIndex(code), family.standsHigh};
     };
     for (const FontFamily* family : preferred)
@@ -284,30 +285,34 @@ FoundGlyph FontManager::chooseFace(char32_t character, bool bold, bool italic,
             if (FoundGlyph found = glyphOf(family, code); found.glyphIndex != 0) return found;
     const auto rare = std::ranges::find(kRareSigns, character);
     return rare == kRareSigns.end()
-               ? findInSystem(character)
-               : chooseFace(kUsualSigns[rare - kRareSigns.begin()], bold, italic, preferred);
+               ? findInSystem(character, withPictures)
+               : choose(kUsualSigns[rare - kRareSigns.begin()], bold, italic, preferred, withPictures);
 }
 
-FoundGlyph FontManager::findInSystem(char32_t character) const {
+FoundGlyph FontManager::findInSystem(char32_t character, bool withPictures) const {
     constexpr const char* kFolder = "/system/fonts";
     constexpr char32_t kFirst = 0x370, kFirstPrivate = 0xE000, kLastPrivate = 0xF8FF;
     constexpr int kBlockBits = 8;
-    const auto found =
-        std::ranges::find_if(m_systemFaces, [&](const auto& face) { return face->hasGlyph(character); });
-    if (found != m_systemFaces.end()) return {found->get(), (*found)->glyphIndex(character)};
-    // Opening them all takes a while, so that is done once for all letters of a script.
+    const auto fits = [&](const std::shared_ptr<const FontFace>& face) {
+        return face && face->hasGlyph(character) && (withPictures || !face->hasPictures());
+    };
+    const auto known = std::ranges::find_if(m_systemFaces, fits);
+    if (known != m_systemFaces.end()) return {known->get(), (*known)->glyphIndex(character)};
+    // Opening them all takes a while, so it is not done for each letter of a script that none has.
+    const std::pair block(character >> kBlockBits, withPictures);
     if (character < kFirst || (character >= kFirstPrivate && character <= kLastPrivate) ||
-        !m_searchedBlocks.insert(character >> kBlockBits).second)
+        m_missingBlocks.contains(block))
         return {};
     std::vector<std::string> files = FontFilesIn(kFolder);
     std::ranges::stable_partition(
         files, [](const std::string& file) { return file.find("-Regular.") != file.npos; });
     for (const std::string& file : files) {
         const std::shared_ptr<const FontFace> face = m_freeType->openFile(file);
-        if (!face || !face->hasGlyph(character)) continue;
+        if (!fits(face)) continue;
         m_systemFaces.push_back(face);
         return {face.get(), face->glyphIndex(character)};
     }
+    m_missingBlocks.insert(block);
     return {};
 }
 

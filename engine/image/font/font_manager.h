@@ -90,9 +90,15 @@ public:
     const FontFamily* findFamily(std::u16string_view name) const;
     // The default font, also used for characters that a font lacks; null if there are no fonts.
     const FontFamily* defaultFamily() const;
+    using Families = std::initializer_list<const FontFamily*>;
     // Searches the `preferred` families first, then all others.
-    FoundGlyph chooseFace(char32_t character, bool bold, bool italic,
-                          std::initializer_list<const FontFamily*> preferred) const;
+    FoundGlyph chooseFace(char32_t character, bool bold, bool italic, Families preferred) const {
+        return choose(character, bold, italic, preferred, true);
+    }
+    // The same without coloured pictures, which only emoji are.
+    FoundGlyph chooseOutline(char32_t character, bool bold, bool italic, Families preferred) const {
+        return choose(character, bold, italic, preferred, false);
+    }
     // Whether the font with this name, or any font if the name is empty, has the character.
     bool hasGlyph(std::u16string_view name, char32_t character) const;
     // The default font's own widths of Latin letters, at kWidthTableSize.
@@ -112,7 +118,9 @@ private:
     friend std::vector<std::u16string> EnumerateFaces();
 
     FontManager();
-    FoundGlyph findInSystem(char32_t character) const;
+    FoundGlyph choose(char32_t character, bool bold, bool italic, Families preferred,
+                      bool withPictures) const;
+    FoundGlyph findInSystem(char32_t character, bool withPictures) const;
     void addFace(std::shared_ptr<const FontFace> face);
     void openSystemFonts();
     void openFontFolder();
@@ -123,9 +131,9 @@ private:
     std::shared_ptr<GlyphCache> m_glyphs;
     std::shared_ptr<FreeType> m_freeType;
     std::vector<FontFamily> m_families;
-    // Those of the system that were needed so far, and where in Unicode their characters were missing.
+    // Those of the system that were needed so far, and where in Unicode none has a character.
     mutable std::vector<std::shared_ptr<const FontFace>> m_systemFaces;
-    mutable std::set<char32_t> m_searchedBlocks;
+    mutable std::set<std::pair<char32_t, bool>> m_missingBlocks;
     size_t m_faceCount = 0;
     LatinWidths m_defaultWidths[2] = {};  // regular, bold
     bool m_isUniform = false;

@@ -58,6 +58,8 @@ public:
     int32_t weightDifference(bool bold) const { return std::abs(m_weight - (bold ? kBold : kRegular)); }
     // Has symbols in place of letters, so it never substitutes for a text font.
     bool isSymbolic() const { return m_isSymbolic; }
+    // Coloured ones instead of outlines, as emoji have.
+    bool hasPictures() const { return m_hasPictures; }
 
     // Returns 0 if the font lacks the character. The characters of a symbolic font are 0x20 to 0xFE.
     uint32_t glyphIndex(char32_t character) const;
@@ -92,7 +94,7 @@ private:
     bool m_isItalic;
     int32_t m_weight;
     bool m_isSymbolic;
-    bool m_hasPictures;                                // instead of outlines
+    bool m_hasPictures;
     mutable std::optional<MarkAnchors> m_markAnchors;  // read on demand
 };
 

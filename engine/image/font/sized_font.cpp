@@ -216,7 +216,12 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
     const auto find = [this](char32_t character) {
         return m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin, m_lookAlike});
     };
-    FoundGlyph found = find(m_signs.empty() ? code : CharacterOfSign(m_signs, code));
+    // The check mark of a list is no emoji.
+    FoundGlyph found;
+    if (!m_signs.empty())
+        found = m_manager.chooseOutline(CharacterOfSign(m_signs, code), m_font.bold, m_font.italic,
+                                        {m_family, m_twin, m_lookAlike});
+    if (found.glyphIndex == 0) found = find(m_signs.empty() ? code : CharacterOfSign(m_signs, code));
     // A sign of an unknown symbol font, such as a digit of a bar code. Web pages have icons behind these.
     if (found.glyphIndex == 0 && IsInSymbolArea(code) && WithoutSymbolArea(code) <= u'~')
         found = find(WithoutSymbolArea(code));
