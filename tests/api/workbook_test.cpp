@@ -350,6 +350,37 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     EXPECT_TRUE(QuerySheetInfo(0).hasFrozenPanes);
 }
 
+// The field in which the user types is the app's.
+TEST_F(OpenWorkbookTest, ACopyDisturbsNobodyAndHasTheEntryThatIsOpen) {
+    struct App : AppQueries {
+        App() { SetAppQueries(this); }
+        ~App() override { SetAppQueries(nullptr); }
+        std::string BNativeOnGetFormulaFieldText() override { return field; }
+        void BNativeOnSetFormulaFieldText(const std::string& text) override { field = text; }
+        std::string field;
+    } app;
+    const auto textOf = [](xlsSheet& sheet, int32_t row) { return getDisplayText(sheet, row, 0); };
+    const std::string copy = folder / "copy.xlsx";
+    constexpr int32_t kAcceptDown = 2;
+    tap(0, 0);
+    for (int32_t row = 0; const char* text : {"11", "12", "=1+"}) {
+        SCOPED_TRACE(text);
+        send(EventCode::focusSheet);
+        app.field = text;
+        send(EventCode::formulaRanges);
+        send(EventCode::save, SaveEvent{.path = copy, .isTemporary = true});
+        ASSERT_TRUE(Status().save.isRunning());
+        EXPECT_EQ(send(EventCode::inputField, NumberEvent{kAcceptDown}), kRequestTaken);
+        const auto saved = WorkbookOpen(copy);
+        saved->loadAllSheets();
+        EXPECT_EQ(textOf(*saved->getSheet(0), row), RefString(text));
+        const bool isRefused = *text == '=';
+        EXPECT_EQ(textOf(frame().getActiveSheet(), row), RefString(isRefused ? "" : text));
+        EXPECT_EQ(frame().controller.isEditing(), isRefused);
+        ++row;
+    }
+}
+
 TEST_F(OpenWorkbookTest, AFileThatCouldNotTakeEverythingDoesNotCountAsSaved) {
     frame().getActiveSheet().setCellValue(0, 300, 1);
     ask(EventCode::freezePanes);

@@ -5,8 +5,10 @@
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/container_work.h"
 #include "engine/api/loop/edit_dispatch.h"
+#include "engine/api/loop/job_steps.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
@@ -16,6 +18,7 @@
 #include "engine/api/view/pdf/pdf_requests.h"
 #include "engine/api/view/screen_change.h"
 #include "engine/api/view/view_changes.h"
+#include "engine/common/platform_java.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/note/note_images.h"
@@ -146,9 +149,14 @@ void HandleBookmark(EngineContext&, const EngineMessage& message) {
 
 // ---- Search and selection
 
-void StartSearch(EngineContext&, const EngineMessage& message) {
+void StartSearch(EngineContext& context, const EngineMessage& message) {
     EndPageTask();
-    if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+    if (StartEngineTask(message)) return BeginSearchStatus(GetCurrentPageNumber());
+    if (!ReplacesAll(message.record)) return;
+    // During a print nothing is replaced, and the app hears that.
+    BCoreNotify(kNoticeOfRefusal);
+    context.replaceCount = 0;
+    SendSearchResult(message, SearchOutcome::replacedAll);
 }
 
 void StartObjectSearch(EngineContext&, const EngineMessage& message) {

@@ -316,9 +316,12 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     // Work on a closed note has its own engine, which is terminated by any other request.
     const bool isForThatWork = event.code == EventCode::suspend || event.code == EventCode::resume;
     if (!isForThatWork && std::exchange(Globals().containerOperation, false)) TerminateEngine();
-    const int32_t admission = EventAdmissionTest(event);
-    if (admission == kRequestWhileSaving && HoldRequest(event, [=] { TakeRequest(event, dispatcher); }))
-        return kRequestTaken;
+    int32_t admission = EventAdmissionTest(event);
+    if (admission == kRequestWhileSaving) {
+        if (HoldRequest(event, [=] { TakeRequest(event, dispatcher); })) return kRequestTaken;
+        FinishForWorkbook(event);
+        admission = EventAdmissionTest(event);
+    }
     if (admission != kRequestTaken) return admission;
 
     int32_t answer = kRequestTaken;

@@ -4,7 +4,7 @@
 #include <deque>
 
 #include "engine/api/loop/document_requests.h"
-#include "engine/api/loop/job_steps.h"
+#include "engine/api/loop/gui_event.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/request_table.h"
 #include "engine/api/state/api_guard.h"
@@ -12,7 +12,6 @@
 #include "engine/api/state/message_queue.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/task.h"
-#include "engine/sheet/frame/frame.h"
 #include "engine/viewer/view/job_control.h"
 
 namespace kx {
@@ -26,12 +25,13 @@ struct Waiting {
 
 std::deque<Waiting> held;
 std::deque<HeldRequest> heldUntilAnswered;
+bool hasTakenLong = false;  // the save that runs: the app has waited for it once
 
 template <typename Requests>
-auto TakeFirst(Requests& requests) {
-    auto first = std::move(requests.front());
-    requests.pop_front();
-    return first;
+auto Take(Requests& requests, typename Requests::iterator place) {
+    auto taken = std::move(*place);
+    requests.erase(place);
+    return taken;
 }
 
 bool IsSave(const GuiEventRecord& event) {
@@ -44,25 +44,8 @@ bool IsCopy(const GuiEventRecord& event) {
 bool CanWait(const GuiEventRecord& event) {
     // The user turns the phone only once, and waits for a print, but repeats a scroll or a zoom that has no
     // effect.
-    if (event.code == EventCode::changeScreen || event.code == EventCode::print) return true;
-    return event.code == EventCode::stopSearch || FindRequest(event.code);
-}
-
-// Whether it ends an entry in a workbook. The field in which the user types is the app's, and would soon have
-// the text for another cell.
-bool EndsEntry(const GuiEventRecord& event) {
-    const sheet::xlsFrame* workbook = sheet::GetSheetFrame();
-    if (!workbook || IsSave(event) || event.code == EventCode::formulaRanges) return false;
-    return event.code == EventCode::inputField || workbook->controller.isEditing();
-}
-
-// Lets the engine work until nothing has to wait, but not longer than an app can do without its thread.
-void FinishSoon() {
-    constexpr uint32_t kLongestWait = 2000;  // milliseconds
-    constexpr int kSlice = 50;
-    const uint32_t start = BGetTickCount();
-    while (MustWait({}) && IsOnMainTask() && AreTasksReady() && BGetElapsedTime(start) < kLongestWait)
-        RunTasksFor(kSlice);
+    if (event.code == EventCode::changeScreen || event.code == EventCode::print || IsSave(event)) return true;
+    return event.code == EventCode::stopSearch || (FindRequest(event.code) && !IsSheetCanvas());
 }
 
 }  // namespace
@@ -75,9 +58,7 @@ static bool IsUserServed() {
 }
 
 bool MustWait(const GuiEventRecord& event) {
-    const bool replacesAll = event.code == EventCode::search && ReplacesAll(event.record);
-    return Status().save.isRunning() || IsReplacingAll() ||
-           ((IsCopy(event) || replacesAll) && IsUserServed());
+    return Status().save.isRunning() || IsReplacingAll() || (IsCopy(event) && IsUserServed());
 }
 
 bool HoldRequest(const GuiEventRecord& event, HeldRequest request) {
@@ -85,17 +66,30 @@ bool HoldRequest(const GuiEventRecord& event, HeldRequest request) {
     held.push_back({std::move(request), event});
     if (IsSave(event) && !IsCopy(event) && IsSavingTemporaryCopy())
         AbortTaskSlot(TaskSlot::job, kJobCancelled);
-    if (EndsEntry(event)) FinishSoon();
     return true;
+}
+
+void FinishForWorkbook(const GuiEventRecord& event) {
+    constexpr uint32_t kLongestWait = 3000;  // milliseconds
+    constexpr int kSlice = 50;
+    if (hasTakenLong || !IsSheetCanvas() || !FindRequest(event.code)) return;
+    const uint32_t start = BGetTickCount();
+    while (MustWait({}) ? IsOnMainTask() && AreTasksReady() : TakeHeldRequests()) {
+        hasTakenLong = BGetElapsedTime(start) > kLongestWait;
+        if (hasTakenLong) return;
+        if (MustWait({})) RunTasksFor(kSlice);
+    }
 }
 
 void HoldUntilSaved(HeldRequest request) { held.push_back({std::move(request), {}}); }
 void HoldUntilAnswered(HeldRequest request) { heldUntilAnswered.push_back(std::move(request)); }
 
 HeldRequest TakeHeldRequest() {
-    if (!held.empty() && !MustWait(held.front().event) && !Status().suspended) return TakeFirst(held).request;
-    if (!heldUntilAnswered.empty()) return TakeFirst(heldUntilAnswered);
-    return {};
+    if (!MustWait({})) hasTakenLong = false;
+    // What follows a copy that still has to wait does not wait for it.
+    const auto next = std::ranges::find_if(held, [](const Waiting& each) { return !MustWait(each.event); });
+    if (next != held.end() && !Status().suspended) return Take(held, next).request;
+    return heldUntilAnswered.empty() ? HeldRequest() : Take(heldUntilAnswered, heldUntilAnswered.begin());
 }
 
 bool IsSaveHeld() {

@@ -2,8 +2,7 @@
 //
 // While a document is saved, or "Replace all" changes it, the user goes on working. What is typed meanwhile
 // waits here until that is done. Only the document's own save does not wait for one of the app's temporary
-// copies: it ends that. A copy and "Replace all" also wait for a search, a print, a fling and the step of a slide
-// show.
+// copies: it ends that. A copy also waits for a search, a print, a fling and the step of a slide show.
 //
 // When the engine asks the app something, such as for a text in its language, it is in the middle of its
 // work. What the app does before it answers, even closing the document, is executed afterwards.
@@ -21,6 +20,10 @@ using HeldRequest = std::function<void()>;
 bool MustWait(const GuiEventRecord& event);
 // For such a request. Returns false if it is refused.
 bool HoldRequest(const GuiEventRecord& event, HeldRequest request);
+// A request for a workbook cannot wait here: the field in which the user types is the app's, and would have
+// another text by then. So the save is finished first, unless that takes longer than an app can do without
+// its thread.
+void FinishForWorkbook(const GuiEventRecord& event);
 // For what another call of the app leaves to be done after that save.
 void HoldUntilSaved(HeldRequest request);
 // For anything that the app does while it answers a question.
