@@ -273,9 +273,12 @@ TEST_F(TextFileView, WhatIsRoughWhileFingersZoomIsSharpWhenTheyRest) {
         NewDocumentEvent{.path = folder / "a.docx", .screenWidth = 480, .screenHeight = 800});
     ask(EventCode::insertImage, ImageEvent{.path = KX_TEST_DATA "/image/progressive.jpg"});
     ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
-    for (const GesturePhase phase : {GesturePhase::step, GesturePhase::step, GesturePhase::end})
-        ask(EventCode::setZoom, ZoomEvent{.zoom = 231, .phase = phase});
+    for (const uint16_t zoom : {130, 231, 160, 60})
+        send(EventCode::setZoom, ZoomEvent{.zoom = zoom, .phase = GesturePhase::step});
+    const Pixels moving = shown;
+    ask(EventCode::setZoom, ZoomEvent{.phase = GesturePhase::end});
     const Pixels rested = shown;
+    EXPECT_TRUE(moving != rested);
     EXPECT_TRUE(rested == paintedAfresh());
 }
 

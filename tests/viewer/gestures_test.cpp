@@ -126,11 +126,10 @@ TEST_F(GestureTest, AnimatedZoomsArrive) {
     EXPECT_EQ(context().zoom, 123);
 }
 
-// The fingers rest on the screen: nothing is left to do until they move.
-TEST_F(GestureTest, APinchLetsTheTimerRest) {
+TEST_F(GestureTest, WhatFingersHaveZoomedGetsSharpWhenTheyRestOnTheScreen) {
     hand.send(EventCode::setZoom, ZoomEvent{.zoom = 200, .phase = GesturePhase::step});
-    EXPECT_TRUE(hand.settle());
-    EXPECT_TRUE(Globals().gesture.isRunning());
+    EXPECT_TRUE(hand.settle()) << "nothing is left to do until they move";
+    EXPECT_EQ(hand.shown(), hand.view());
     hand.send(EventCode::setZoom, ZoomEvent{.phase = GesturePhase::end});
     EXPECT_TRUE(hand.settle());
     EXPECT_FALSE(Globals().gesture.isRunning());

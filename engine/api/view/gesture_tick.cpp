@@ -46,16 +46,11 @@ int32_t ContinueZoom(EngineContext& context, Dispatcher dispatcher) {
         return PostStep(dispatcher,
                         ZoomStepMessage{.isLast = isReached, .zoom = static_cast<uint16_t>(zoom)});
     }
-    if (gesture.kind == EventCode::setZoom && IsPdfDocument()) {
-        // During a pinch, the pages are only scaled thumbnails.
+    if (gesture.kind == EventCode::setZoom) {
+        // What fingers zoom is only a scaled picture. It gets sharp when they rest.
         constexpr uint32_t kLongestRest = 500;  // milliseconds
         if (BGetElapsedTime(gesture.startTick) <= kLongestRest) return kRequestTaken;
         return PostStep(dispatcher, ZoomStepMessage{.isLast = true});
-    }
-    if (gesture.kind == EventCode::setZoom) {
-        // The fingers are not moving. The next request restarts the timer.
-        NotifyThreadSuspend(AppTimer::stopped, dispatcher);
-        return kRequestTaken;
     }
     return PostStep(dispatcher,
                     ZoomStepMessage{.isLast = NextZoom(context, gesture.kind, 0) == context.zoom});

@@ -35,7 +35,10 @@ int32_t NextZoom(const EngineContext& context, EventCode event, int32_t wanted) 
 void ZoomStepHandler(EngineContext& context, const EngineMessage& message) {
     const auto& step = message.record.as<ZoomStepMessage>();
     GestureState& gesture = Globals().gesture;
-    if (!step.isLast) gesture.kind = static_cast<EventCode>(message.event);
+    if (!step.isLast) {
+        gesture.kind = static_cast<EventCode>(message.event);
+        if (gesture.targetZoom == 0) gesture.startTick = BGetTickCount();
+    }
     if (step.animate) {
         gesture.targetZoom = LimitZoom(context, step.zoom);
         gesture.startZoom = context.zoom;

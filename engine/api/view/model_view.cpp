@@ -22,6 +22,7 @@ void ModelView::changeView(const EngineMessage& request) {
 void ModelView::showZoomStep(const EngineMessage& request) { RunEngineLoopStep(request); }
 
 void ModelView::endZooming(const EngineMessage& request) {
+    Globals().gesture.clear();
     const int32_t wanted = request.record.as<ZoomStepMessage>().zoom;
     if (SetZoom(m_context, wanted != 0 ? wanted : m_context.zoom)) RunEngineLoopStep(request);
 }

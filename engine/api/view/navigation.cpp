@@ -14,6 +14,7 @@
 #include "engine/common/screen.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
@@ -267,7 +268,10 @@ int32_t ScrollRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
         if (isSideways && (!isDrag || context.kind == DocumentKind::pages))
             message = WrapSideways(context, way, rules).value_or(message);
     }
-    if (context.kind != DocumentKind::pages || way == VxPoint{})
+    // Sheets are painted anew each time: roughly while a finger drags them, if the app takes such pictures.
+    const bool isDragged = scroll.phase == GesturePhase::step && context.kind == DocumentKind::sheet &&
+                           Globals().properties.drawUnfinishedView && CanStartEngineJob();
+    if ((context.kind != DocumentKind::pages && !isDragged) || way == VxPoint{})
         return Post(MessageCode::scroll, event.code, dispatcher, message);
     return PostSteps(MessageCode::gestureStep, event.code, dispatcher, message,
                      ScrollMessage{.isLast = true});

@@ -1,6 +1,7 @@
 #include "engine/image/bitmap/stretch_draw.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 #include <vector>
 
@@ -48,20 +49,31 @@ void DrawNearest(PixelBlock& target, const VxRect& visible, const VxRect& image,
     for (int32_t x = 0; x < width; ++x)
         columns[x] = part.left +
                      under(visible.left + x - image.left, image.right - image.left, part.right - part.left);
+    std::array<uint16_t, 256> palette{};
+    if (source.bitCount == 8) {
+        for (size_t i = 0; i < std::min(palette.size(), source.palette.size()); ++i)
+            palette[i] =
+                NearestRgb565(source.palette[i].red, source.palette[i].green, source.palette[i].blue);
+    }
     int32_t drawn = -1;
     for (int32_t y = visible.top; y < visible.bottom; ++y) {
         const int32_t row = part.top + under(y - image.top, image.bottom - image.top, part.bottom - part.top);
         uint16_t* out = target.row16(y) + visible.left;
-        const uint16_t* pixels = source.row16(row);
-        if (mask) {
-            const uint8_t* opacities = mask->row(row);
-            for (int32_t x = 0; x < width; ++x)
-                out[x] = BlendPixel565(out[x], 255u - opacities[columns[x]], pixels[columns[x]]);
-        } else if (std::exchange(drawn, row) == row) {
+        const uint8_t* opacities = mask ? mask->row(row) : nullptr;
+        const auto drawRow = [&](auto colorAt) {
+            if (opacities) {
+                for (int32_t x = 0; x < width; ++x)
+                    out[x] = BlendPixel565(out[x], 255u - opacities[columns[x]], colorAt(columns[x]));
+            } else {
+                for (int32_t x = 0; x < width; ++x) out[x] = colorAt(columns[x]);
+            }
+        };
+        if (!mask && std::exchange(drawn, row) == row)
             std::copy_n(target.row16(y - 1) + visible.left, width, out);
-        } else {
-            for (int32_t x = 0; x < width; ++x) out[x] = pixels[columns[x]];
-        }
+        else if (source.bitCount == 16)
+            drawRow([pixels = source.row16(row)](int32_t x) { return pixels[x]; });
+        else
+            drawRow([&, indexes = source.row(row)](int32_t x) { return palette[indexes[x]]; });
     }
 }
 
@@ -97,7 +109,7 @@ void DibStretchDraw(PixelBlock& target, const VxRect& image, const VxRect& clip,
         if (copy) DibStretchDraw(target, image, clip, *copy, part, mask);
         return;
     }
-    if (RoughScaling::isOn() && source.bitCount == 16)
+    if (RoughScaling::isOn() && (source.bitCount == 16 || source.bitCount == 8))
         return DrawNearest(target, visible, image, source, present, mask);
     const PixelSize from{present.right - present.left, present.bottom - present.top};
     const int32_t left = visible.left - image.left, top = visible.top - image.top;

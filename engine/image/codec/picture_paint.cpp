@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/state/globals.h"
 #include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -32,21 +33,42 @@ PixelSize SizeToDraw(PixelSize size) {
     return ComputeDecodeSize(shown, 0, true);
 }
 
-// Decodes the picture at this size or its own, whichever is smaller, and at less when memory is short.
-bool DecodeFor(EngineBitmap& picture, PixelSize size, const ImageInfo& info) {
-    const bool isMetafile = IsMetafile(ImageFormat{info.type});
-    const PixelSize own = isMetafile ? SizeToDraw(size) : PixelSize{info.width, info.height};
-    DecodeOptions options{.width = std::min(size.width, own.width),
-                          .height = std::min(size.height, own.height)};
+// At this size or the picture's own, whichever is smaller.
+DecodeOptions OptionsFor(PixelSize size, const ImageInfo& info) {
+    const PixelSize own =
+        IsMetafile(ImageFormat{info.type}) ? SizeToDraw(size) : PixelSize{info.width, info.height};
+    return {.width = std::min(size.width, own.width), .height = std::min(size.height, own.height)};
+}
+
+// Whether decoding would not give more pixels.
+bool IsDecoded(const EngineBitmap& picture, const DecodeOptions& options, const ImageInfo& info) {
+    if (!picture.hasPixels()) return false;
     const bool isWide = picture.width() >= options.width, isHigh = picture.height() >= options.height;
     // Metafiles keep their proportions, whatever is asked for.
-    if (picture.hasPixels() && (isMetafile ? isWide || isHigh : isWide && isHigh)) return true;
+    if (IsMetafile(ImageFormat{info.type})) return isWide || isHigh;
+    if (isWide && isHigh) return true;
+    const auto reduction = [](int32_t own, int32_t wanted) { return std::max(own / std::max(wanted, 1), 1); };
+    const int32_t factor =
+        std::min(reduction(info.width, options.width), reduction(info.height, options.height));
+    const size_t bytes = sizeof(uint16_t) * (info.width / factor) * (info.height / factor);
+    return bytes > EngineHeapFreeBytes() + picture.getDibSize();
+}
+
+// At less when memory is short.
+bool DecodeFor(EngineBitmap& picture, DecodeOptions options, const ImageInfo& info) {
+    if (IsDecoded(picture, options, info)) return true;
     while (!picture.decodeSource(options)) {
         if (picture.status() != kBitmapNoMemory || options.width < 2 || options.height < 2) return false;
         options.width /= 2;
         options.height /= 2;
     }
     return true;
+}
+
+// While fingers move, the next step needs the same pixels.
+bool MustFreePixels() {
+    constexpr size_t kLeastRoom = 2 << 20;
+    return Globals().gesture.isRunning() ? EngineHeapFreeBytes() < kLeastRoom : EngineHeapIsLow();
 }
 
 // A source without encoded bytes, such as a chart, draws itself for the size that it is shown at.
@@ -95,7 +117,8 @@ bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttr
     if (isEncoded && look.transparentColor != -1) return PrepareWithoutColor(picture, size, look, shown);
     if (isEncoded) {
         ImageInfo info;
-        if (!picture.getSourceInfo(info) || !DecodeFor(picture, SizeBeforeCrop(size, look.crop), info))
+        if (!picture.getSourceInfo(info) ||
+            !DecodeFor(picture, OptionsFor(SizeBeforeCrop(size, look.crop), info), info))
             return false;
     } else if (picture.getSourcePicture() && !DrawFromSource(picture, SizeBeforeCrop(size, look.crop))) {
         return false;
@@ -103,8 +126,22 @@ bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttr
     const bool isShown = look == ImageAttributes()
                              ? shown.borrowFrom(picture)
                              : shown.assignPixels(picture) && shown.applyAttributes(look);
-    if (picture.hasSource() && EngineHeapIsLow()) picture.releasePixels();
+    if (picture.hasSource() && MustFreePixels()) picture.releasePixels();
     return isShown;
+}
+
+void DecodeWithPauses(EngineBitmap& picture, PixelSize size) {
+    ImageInfo info;
+    if (!picture.hasSourceData() || !picture.getSourceInfo(info) || IsMetafile(ImageFormat{info.type}))
+        return;
+    const DecodeOptions options = OptionsFor(size, info);
+    if (IsDecoded(picture, options, info)) return;
+    picture.releasePixels();
+    EngineBitmap decoded;  // another task may draw the picture meanwhile
+    decoded.setSourceRecord(picture.source());
+    if (!DecodeFor(decoded, options, info) || IsDecoded(picture, options, info)) return;
+    picture.setPixels(decoded.pixels());
+    picture.setMask(decoded.mask());
 }
 
 bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,

@@ -17,6 +17,9 @@ class RasterPainter;
 bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                           EngineBitmap& shown);
 
+// Decodes what a drawing at this size will need. Lets other tasks run meanwhile: drawing cannot pause.
+void DecodeWithPauses(EngineBitmap& picture, PixelSize size);
+
 // Draws the whole picture into a rectangle, which excludes its right and bottom edges, rotated and mirrored
 // according to painter.state. Returns false if there is nothing to draw, or if decoding fails.
 bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,

@@ -9,6 +9,7 @@
 #include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/codec/picture_paint.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/draw/item_paint.h"
@@ -140,12 +141,22 @@ void DrawItem(PageCanvas& canvas, MemoElement& item, const MemoPage& page) {
     }
 }
 
+void DecodePicture(const PageCanvas& canvas, const MemoElement& item, MemoPage& page) {
+    const auto* shape = item.as<MemoShape>();
+    const auto* shown = shape ? shape->findAttribute<MemoShapePicture>() : nullptr;
+    EngineBitmap* picture = shown ? page.getPicture(shown->picture) : nullptr;
+    if (!picture) return;
+    const VxPoint size = SizeOf(canvas.pixelsOf(canvas.rectOf(item)));
+    DecodeWithPauses(*picture, {size.x, size.y});
+}
+
 void PaintPageItems(PageCanvas& canvas, MemoPage& page) {
     for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
         if (!WorkBudget::spend(1)) break;
         if (!ItemMeetsRect(canvas, item)) continue;
         YieldToNextTask();
+        DecodePicture(canvas, item, page);
         const NoYield noYield;
         DrawItem(canvas, item, page);
     }

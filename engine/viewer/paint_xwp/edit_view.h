@@ -50,6 +50,8 @@ struct XwpZoom {
     const EngineBitmap* widerPicture = nullptr;
 };
 XwpZoom GetXwpZoom(const EngineContext& context);
+// Whether the page bitmap was painted for another zoom or position, or roughly: fingers have zoomed since.
+bool IsPaintedElsewhere(const EngineContext& context);
 
 // Runs a layout that an edit has postponed, and redraws the view. Returns true if there was one.
 bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);

@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/paint_xwp/drag_preview.h"
 #include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
@@ -94,7 +95,8 @@ XwpViewState TextView::getState() const {
             engine.getZoom(),
             isSinglePage() || document.m_bSlides ? engine.getCurPageNum() : 0,
             isWebLayout() ? 0 : getPageCount(),
-            GetOutlinedFrame(document)};
+            GetOutlinedFrame(document),
+            RoughScaling::isOn()};
 }
 
 void TextView::loadFor(VxPoint scroll) {

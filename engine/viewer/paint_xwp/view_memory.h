@@ -22,6 +22,7 @@ struct XwpViewState {
     int32_t page = 0;  // the only one, or the slide with a frame around it; else 0
     int32_t pageCount = 0;
     const void* outlinedFrame = nullptr;  // the text box with the caret, or frame of a slide
+    bool isRough = false;                 // painted while fingers zoom
 
     friend bool operator==(const XwpViewState&, const XwpViewState&) = default;
 };

@@ -84,6 +84,60 @@ ZoomFocus GetZoomFocus(const TextView& view) {
     return stays(caret.isInText() && screen.containsPoint(typing) ? typing : screen.center());
 }
 
+// ---- Pinching. The last picture is scaled until the fingers need another one.
+
+VxRect AreaOf(const XwpViewState& state, int32_t dpi) {
+    const CDrawParams place{dpi, dpi, state.zoom};
+    const VxPoint end(state.scroll.x + state.size.x, state.scroll.y + state.size.y);
+    return {place.toPage(state.scroll).x, place.toPage(state.scroll).y, place.toPage(end).x,
+            place.toPage(end).y};
+}
+
+// Whether the last picture has all that is seen now, and in not much less detail.
+bool SufficesForPinch(const TextView& view) {
+    constexpr int32_t kMostEnlarged = 170;  // percent
+    constexpr int32_t kPixel = 30;          // twips, of a small zoom
+    if (!view.memory.painted || view.context.rotation != 0 || !view.document.m_InvalidRect.isEmpty())
+        return false;
+    const XwpViewState now = view.getState();
+    XwpViewState painted = *view.memory.painted;
+    VxRect area = AreaOf(painted, view.context.dpi);
+    area.inflate(kPixel, kPixel);
+    const bool isDetailed = 100 * now.zoom <= kMostEnlarged * painted.zoom;
+    painted.zoom = now.zoom;
+    painted.scroll = now.scroll;
+    painted.isRough = now.isRough;
+    return painted == now && isDetailed && area.contains(AreaOf(now, view.context.dpi));
+}
+
+// Shows more than the view, for the steps that follow when fingers zoom out.
+void PaintWider(TextView& view, const ZoomFocus& focus) {
+    constexpr int32_t kShare = 60;  // percent
+    CCmdEngine& engine = view.engine;
+    const int32_t zoom = engine.getZoom();
+    const VxPoint scroll = engine.getScrollPixels();
+    const auto zoomTo = [&](int32_t percent) {
+        engine.setZoom(std::max(percent, 1), true);
+        engine.updateDocumentExtent();
+    };
+    zoomTo(zoom * kShare / 100);
+    view.scrollTo(engine.lengthToScreen(focus.place) -= focus.point);
+    RepaintScrolledView(view);
+    zoomTo(zoom);
+    engine.setScrollPixels(scroll.x, scroll.y);
+    engine.getCurrentPageNumber();
+}
+
+void PaintForPinch(TextView& view, const ZoomFocus& focus) {
+    const RoughScaling rough;
+    if (SufficesForPinch(view)) return;
+    const bool zoomsOut = view.memory.painted && view.engine.getZoom() < view.memory.painted->zoom;
+    if (zoomsOut && view.context.rotation == 0)
+        PaintWider(view, focus);
+    else
+        RepaintScrolledView(view);
+}
+
 void zoomAroundFocus(TextView& view, int32_t zoom, const ZoomFocus& focus) {
     CCmdEngine& engine = view.engine;
     const bool isPinching = Globals().gesture.isRunning();
@@ -94,10 +148,9 @@ void zoomAroundFocus(TextView& view, int32_t zoom, const ZoomFocus& focus) {
         engine.setZoomMode(zoom == ComputeFitZoom(view.context, FitMode::page) ? kFitPage : kFreeZoom);
     if (!isPinching) view.fitTextToView();
     if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(focus.place) -= focus.point);
-    if (!isPinching) view.showPageWidth();
-    const RoughScaling rough(isPinching);
+    if (isPinching) return PaintForPinch(view, focus);
+    view.showPageWidth();
     RepaintScrolledView(view);
-    if (isPinching) view.memory.painted.reset();  // nothing of it may stay when the fingers rest
 }
 
 }  // namespace
@@ -127,6 +180,15 @@ XwpZoom GetXwpZoom(const EngineContext& context) {
     const WpDocumentHost* host = GetDocumentHost(context);
     if (!host || !host->view.painted) return {now, now};
     return {now, placeOf(host->view.painted->zoom, host->view.painted->scroll)};
+}
+
+bool IsPaintedElsewhere(const EngineContext& context) {
+    const WpDocumentHost* host = GetDocumentHost(context);
+    if (!host || !host->view.painted) return false;
+    const XwpViewState& painted = *host->view.painted;
+    const bool isPinching = Globals().gesture.kind == EventCode::setZoom;
+    return painted.isRough || painted.zoom != context.zoom ||
+           (isPinching && painted.scroll != context.scroll);
 }
 
 VxPoint ClampToContentStart(const PageView& view, VxPoint furthest) {

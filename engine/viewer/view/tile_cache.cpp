@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/transforms.h"
@@ -125,6 +126,7 @@ bool StandIn(PageTile& tile, PageTileCache& before, const PageTileCache::Grid& g
     if (!tile.picture.create(SizeOf(tile.rect).x, SizeOf(tile.rect).y)) return false;
     tile.picture.fill(PaperColor());
     const bool isSameSize = before.grid().zoom == grid.zoom && before.grid().pageSize == grid.pageSize;
+    const RoughScaling rough;  // until the tile is drawn
     for (PageTile* t : old) {
         VxRect place = before.placeOf(t->rect, page);
         t->paint(tile.picture, place.offsetBy(-tile.rect.left, -tile.rect.top), 0);

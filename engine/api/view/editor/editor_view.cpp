@@ -9,6 +9,7 @@
 #include "engine/api/view/thumbnails.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/errors.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -94,6 +95,17 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
 }
 
 void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context); }
+
+// While fingers zoom, the last painting is scaled to the place that they have reached.
+const EngineBitmap* EditorView::picture() {
+    if (!IsPaintedElsewhere(m_context)) return ModelView::picture();
+    if (Globals().gesture.isRunning() && m_context.rotation == 0) {
+        const RoughScaling rough;
+        return zoomPreview();
+    }
+    RepaintXwpView(m_context);
+    return ModelView::picture();
+}
 
 // The visible pages may have changed, because headers and footers can contain the number of pages.
 void EditorView::afterReload(const EngineMessage& request, bool) {

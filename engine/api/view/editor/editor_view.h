@@ -25,6 +25,7 @@ public:
     // The pages are always available from the layout.
     bool preparePage(const EngineMessage&) override { return true; }
     void render(const EngineMessage& request) override;
+    const EngineBitmap* picture() override;
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;

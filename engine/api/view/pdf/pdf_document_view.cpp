@@ -75,8 +75,6 @@ bool PdfDocumentView::setZoom(int32_t zoom) {
 }
 
 void PdfDocumentView::zoomStep(const EngineMessage& request) {
-    GestureState& gesture = Globals().gesture;
-    if (gesture.targetZoom == 0) gesture.startTick = BGetTickCount();
     const VxRect& fingers = request.record.as<ZoomStepMessage>().fingers;
     if (fingers.right == 0 || fingers.bottom == 0) return SinglePageView::zoomStep(request);
     InterruptPdfWork();
@@ -92,6 +90,8 @@ void PdfDocumentView::showZoomStep(const EngineMessage& request) {
 }
 
 void PdfDocumentView::endZooming(const EngineMessage& request) {
+    SendZoomDraw(request);
+    Globals().gesture.clear();
     m_context.zoomCentre = {-1, -1};
     View().endPinch();
     RedrawPdfView(m_context, request);

@@ -5,6 +5,7 @@
 #include "engine/api/view/gestures.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_paint.h"
 #include "engine/viewer/view/view_senders.h"
@@ -32,6 +33,14 @@ bool SheetDocumentView::showNextMovement(Dispatcher dispatcher) {
     return RunEngineLoopStep(GestureMessage(MessageCode::flick, dispatcher));
 }
 
+int32_t SheetDocumentView::continueFlick(Dispatcher dispatcher) {
+    const int32_t answer = ModelView::continueFlick(dispatcher);
+    // The last picture was a rough one.
+    if (!Globals().gesture.isRunning())
+        RunEngineLoopStep({MessageCode::flick, Number(EventCode::flick), dispatcher, {}});
+    return answer;
+}
+
 void SheetDocumentView::changeScreen(const EngineMessage& request, bool) {
     AbortRenderJobs();
     const bool resized = resizeFor(request);
@@ -50,6 +59,7 @@ bool SheetDocumentView::preparePage(const EngineMessage&) {
 // last picture, and the workbook stays open.
 const EngineBitmap* SheetDocumentView::picture() {
     const SpareEngine spare;
+    const RoughScaling rough(Globals().gesture.isRunning());
     RefitAndRenderView(m_context);
     const EngineBitmap& sheet = m_context.buffers.page;
     return Globals().containerOperation ? DrawHalfView(m_context, sheet) : &sheet;

@@ -12,6 +12,7 @@ public:
     bool setZoom(int32_t zoom) override;
     VxPoint scrollBy(VxPoint delta) override;
     void flick(const EngineMessage& request) override;
+    int32_t continueFlick(Dispatcher dispatcher) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
     void removeSearchMarks() override;
     bool preparePage(const EngineMessage& request) override;

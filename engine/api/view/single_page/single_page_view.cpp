@@ -89,7 +89,6 @@ bool SinglePageView::setZoom(int32_t zoom) {
 void SinglePageView::zoomStep(const EngineMessage& request) {
     const auto& step = request.record.as<ZoomStepMessage>();
     if (step.isLast) {
-        Globals().gesture.clear();
         AbortRenderJobs();
         return endZooming(request);
     }
@@ -105,6 +104,8 @@ void SinglePageView::showZoomStep(const EngineMessage& request) {
 }
 
 void SinglePageView::endZooming(const EngineMessage& request) {
+    SendZoomDraw(request);  // at once; the sharp picture takes longer
+    Globals().gesture.clear();
     forgetFittedCopy();
     if (m_context.hasFlag(PageView::kSingleBitmap) || GetFileFormat() == FileFormat::sms) {
         m_context.tiles->markNotReady();
