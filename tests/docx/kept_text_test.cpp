@@ -2104,6 +2104,24 @@ TEST_F(DocxKeep, AnItemBehindADeletedOneStaysInItsList) {
     }
 }
 
+TEST_F(DocxKeep, AListStaysOneBesideAnItemInBold) {
+    const std::string body = save(
+        {{"document", P("a", InList(0)) + P("b", InList(0)) + P("c", InList(0)) + P("b")},
+         {"numbering", ListOf({"<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>"})}},
+        [](CWpDocument& document) {
+            attachEditor(document);
+            CLine& line = LineWith(getFirstLine(document), u'b');
+            document.m_Caret->select({&line, 0}, {&line, line.getCharCount() - 1});
+            applyCharFormat(document, {.attr = {.effects = kBold}, .mask = kMaskBold});
+            CLine& bold = LineWith(getFirstLine(document), u'b');
+            editTextAt(document, {&bold, bold.getCharCount() - 1});
+            insertText(document, u"\nnew");
+            EXPECT_EQ(TextOf(document), "1.\ta\n2.\tb\n3.\tnew\n4.\tc\nb\n");
+        });
+    EXPECT_EQ(CountOfValue(body, "1"), 4) << body;
+    EXPECT_EQ(CountOfValue(body, "2"), 0) << body;
+}
+
 // The bullets of the usual list are signs of three fonts.
 TEST_F(DocxKeep, AnItemThatIsIndentedHasTheBulletOfItsLevel) {
     const auto bullet = [](const std::string& sign, const std::string& font) {

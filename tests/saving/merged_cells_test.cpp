@@ -16,6 +16,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
@@ -60,7 +61,7 @@ std::vector<int32_t> TablesWithMergedCells(const CWpDocument& document) {
     std::vector<int32_t> tables;
     for (const CFrame& frame : document.m_Frames) {
         CTable* table = frame.getTable();
-        if (!table || GetPrevTablePart(*table)) continue;
+        if (!table || GetPrevTablePart(*table) || isInHeader(frame)) continue;
         const TableGrid grid(*table);
         const CellBlock all(grid, grid.getBounds());
         const auto crosses = [](const std::vector<int32_t>& edges, int32_t start, int32_t end) {

@@ -242,16 +242,16 @@ void FillFrom(CWpDocument& document, const Corner& corner, const PastedRows& pas
         for (const PastedCell& text : pasted[row]) {
             if (!text.isCopied) continue;
             const Place& place = PlaceFor(text, places[std::min(row, places.size() - 1)], isSameGrid);
-            const bool isFirst = filled.insert(place.cell).second;
-            isFirst&& place.beginsHere ? PasteInto(document, place.cell, text)
-                                       : AddTo(document, place.cell, text);
+            if (filled.insert(place.cell).second && place.beginsHere)
+                PasteInto(document, place.cell, text);
+            else
+                AddTo(document, place.cell, text);
         }
     }
 }
 
-// Whether all cells there that would be filled are empty.
-bool IsFreeFrom(CWpDocument& document, const Corner& corner, const PastedRows& pasted) {
-    const PlaceRows places = PlacesFrom(document, corner, pasted);
+// Whether all cells that would be filled are empty.
+bool AreFree(CWpDocument& document, const PlaceRows& places, const PastedRows& pasted) {
     for (size_t row = 0; row < std::min(places.size(), pasted.size()); ++row)
         for (const PastedCell& text : pasted[row])
             if (HasText(TextOf(document, PlaceFor(text, places[row], false).cell))) return false;
@@ -263,7 +263,8 @@ bool PasteOver(CWpDocument& document, PastedRows pasted, bool sparesTexts) {
     CTable& table = *GetEditedTable(document);
     const Corner corner = CornerOf(block.getOutline(), table);
     const bool isSelected = document.m_TableSelection->hasCells();
-    if (sparesTexts && !isSelected && !IsFreeFrom(document, corner, pasted)) return false;
+    const PlaceRows room = PlacesFrom(document, corner, pasted);
+    if (room.empty() || (sparesTexts && !isSelected && !AreFree(document, room, pasted))) return false;
     const bool isRightToLeft = table.m_bRightToLeft;
     PlaceRows places = PlacesOf(TableGrid(table).getPartsIn(block.lines), block.lines, isRightToLeft);
     const std::vector<int32_t> selected = IdsOf(block.cells);

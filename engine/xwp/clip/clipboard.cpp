@@ -312,6 +312,13 @@ bool isWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
            cut.place.isSamePosition(document.m_Caret->getLocation());
 }
 
+// The same for whole items, whose next one has got another label since.
+bool beginsWhereItWasCut(const CWpDocument& document, const CClipContent& clip, const CLine& paragraph) {
+    const CutText& cut = document.m_Editor->m_CutText;
+    return cut.clip.lock().get() == &clip && cut.place.isValid() && isAtTextStart(cut.place) &&
+           cut.place.line->getParaFirstLine() == &paragraph;
+}
+
 // The last mark of a text cannot be selected.
 void AddLastMark(TextFragment& text, const ParagraphHead& next) {
     CTextChar mark = *text.cells.getLast();
@@ -347,7 +354,8 @@ bool PasteText(CWpDocument& document, const CClipContent& clip) {
                 {.paragraph = first,
                  .isAtTextStart = isAtStart,
                  .joinsRest = !takesMark && !bringsMark && (hasLastText || !isAtEnd),
-                 .isOwnText = clip.isFrom(document)},
+                 .isOwnText = clip.isFrom(document),
+                 .isWhereItWas = isAtStart && beginsWhereItWasCut(document, clip, first)},
                 pasted);
     if (!takesMark) DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
     if (!isAtStart) DropLabel(pasted.text.cells, 0);

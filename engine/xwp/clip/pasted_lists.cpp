@@ -66,13 +66,14 @@ public:
 
     void settle() {
         if (m_item) findTouching();
+        const int32_t shift = findShift();
         std::vector<int32_t> otherLabels;
         for (size_t i = 0; i < m_paragraphs.size(); ++i) {
             const auto [head, start] = m_paragraphs[i];
             if (head->bulletId == 0) continue;
             if (!touches(i) || !m_joining.contains(head->bulletId))
                 separate(*head);
-            else if (isLikeItem(*head) && join(*head))
+            else if (isLikeItem(*head) && join(*head, shift))
                 otherLabels.push_back(start);
         }
         for (; !otherLabels.empty(); otherLabels.pop_back())
@@ -119,10 +120,28 @@ private:
                                          HasBullet(m_document, m_item->m_nBulletId, m_item->m_nLevel);
     }
 
-    // Whether it comes from another list, whose label it has.
-    bool join(ParagraphHead& head) const {
+    // How much deeper the items come than they were: among sub-items they are some, and take none of them
+    // from the item above.
+    int32_t findShift() const {
+        if (m_item != &m_place.paragraph || m_place.isWhereItWas || m_document.m_bSlides) return 0;
+        int32_t highest = m_item->m_nLevel;
+        for (size_t i = 0; i < m_paragraphs.size(); ++i)
+            if (const ParagraphHead& head = *m_paragraphs[i].head;
+                touches(i) && m_joining.contains(head.bulletId) && isLikeItem(head))
+                highest = std::min<int32_t>(highest, head.level);
+        return m_item->m_nLevel - highest;
+    }
+
+    // Whether it has the label of another list or level.
+    bool join(ParagraphHead& head, int32_t shift) const {
+        constexpr int32_t kDeepest = 8;
         head.restartsNumbering = false;
-        if (head.bulletId == m_item->m_nBulletId) return false;
+        head.level = static_cast<uint8_t>(std::min(head.level + shift, kDeepest));
+        if (head.bulletId == m_item->m_nBulletId) {
+            if (shift > 0 && head.level == m_item->m_nLevel)
+                head.paraAttr = WithIndentsOf(m_document, head, ParagraphHead(*m_item));
+            return shift > 0;
+        }
         // Each level of a slide's text has a bullet of its own.
         if (m_document.m_bSlides && head.level != m_item->m_nLevel &&
             HasBullet(m_document, head.bulletId, head.level))

@@ -18,6 +18,7 @@ struct PastePlace {
     bool isAtTextStart = false;  // else the first pasted paragraph goes on with what is before it
     bool joinsRest = false;      // the last one goes on with what is behind it
     bool isOwnText = false;      // the text comes from this document
+    bool isWhereItWas = false;   // and has just been cut there
 };
 
 // To be called before the text is inserted. Lists that do not join get definitions of their own where others

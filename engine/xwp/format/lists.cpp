@@ -19,6 +19,7 @@
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/model/start_indent.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/format_records.h"
 
 namespace kx {
@@ -141,11 +142,20 @@ void CountIn(CLine& first, int32_t listId, bool restart) {
     head.applyTo(first);
 }
 
+// A new page of a note is a sheet of its own, not one that the text has run on to.
+bool BeginsSheet(const CLine& first) {
+    const CLine* before = first.getPrevLine();
+    return before && before->getDocument()->m_nTypeCode == DocumentType::note &&
+           IsPageBreakChar(*before->getLastChar());
+}
+
+CLine* LineAbove(const CLine& first) { return BeginsSheet(first) ? nullptr : first.getPrevLine(); }
+
 // The last item of this level that the paragraph is below or beside. Null outside of lists.
 CLine* LastItemOfLevel(const CLine& first, int level) {
-    CLine* line = first.getPrevLine();
+    CLine* line = LineAbove(first);
     while (line && line->m_nBulletId != 0 && line->m_nLevel > level)
-        line = line->getParaFirstLine()->getPrevLine();
+        line = LineAbove(*line->getParaFirstLine());
     return line && line->m_nBulletId != 0 && line->m_nLevel == level ? line->getParaFirstLine() : nullptr;
 }
 
@@ -157,6 +167,11 @@ bool CountAlike(const CNumberingDef& a, const CNumberingDef& b) {
            own->suffix == other->suffix;
 }
 
+// Only behind a heading does the text go on in another style.
+bool IsHeading(const CWpDocument& document, const CLine& line) {
+    return document.m_StyleList->findNext(line.m_nStyleId) != nullptr;
+}
+
 // The list just before or behind the paragraphs, or the one that goes on behind them, if it is of this kind.
 // Otherwise a new one.
 int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const CNumberingDef& definition,
@@ -165,12 +180,13 @@ int32_t FindListFor(CWpDocument& document, const Paragraphs& paragraphs, const C
     CLine &first = *paragraphs.front(), &last = *paragraphs.back();
     const auto isSuch = [&](const CLine* item) {
         const CNumberingDef* own = item ? getLineNumbering(document, *item) : nullptr;
-        return own && (*own == definition || CountAlike(*own, definition));
+        return own && (*own == definition || CountAlike(*own, definition)) &&
+               IsHeading(document, *item) == IsHeading(document, first);
     };
     if (!restart) {
-        const CLine *before = first.getPrevLine(), *behind = getParagraphAfter(last);
+        const CLine *before = LineAbove(first), *behind = getParagraphAfter(last);
         if (isSuch(before)) return before->m_nBulletId;
-        if (isSuch(behind)) return behind->m_nBulletId;
+        if (isSuch(behind) && !BeginsSheet(*behind)) return behind->m_nBulletId;
         // What is deeper, such as bullets, belongs to the item above it.
         if (const CLine* above = LastItemOfLevel(first, first.m_nLevel); isSuch(above))
             return above->m_nBulletId;

@@ -82,5 +82,31 @@ TEST(PastedLists, AListThatGoesOnBehindOtherTextKeepsItsNumbers) {
     EXPECT_EQ(list.shown(), "1. one\n1. Overview\ntext\n2. Synopsis|");
 }
 
+TEST(PastedLists, AnItemAmongSubItemsTakesNoneFromTheirParent) {
+    EditedDocument list("|fruit\nplum\npear\nbread");
+    Number(list, 0, 3, kDecimal);
+    CLine& last = Paragraph(list, 2);
+    list.caret().select({&Paragraph(list, 1), 0}, {&last, last.getCharCount() - 1});
+    increaseListLevel(list);
+    const auto pasteBefore = [&](int item) {
+        editTextAt(list, getLabelRange(Paragraph(list, item)).end);
+        EXPECT_TRUE(PasteClipboard(list));
+        std::string shown = list.shown();
+        undo(list);
+        return shown;
+    };
+    list.caret().select(getLabelRange(Paragraph(list, 0)).end, getLabelRange(Paragraph(list, 1)).end);
+    ASSERT_TRUE(copySelection(list));
+    EXPECT_EQ(pasteBefore(2), "1. fruit\n1.1. plum\n1.2. fruit\n1.3. |pear\n2. bread");
+    EXPECT_EQ(pasteBefore(3), "1. fruit\n1.1. plum\n1.2. pear\n2. fruit\n3. |bread");
+
+    // Cut and put back, it is what it was.
+    list.caret().select(getLabelRange(Paragraph(list, 0)).end, getLabelRange(Paragraph(list, 1)).end);
+    ASSERT_TRUE(copyForCut(list));
+    deleteSelection(list);
+    ASSERT_TRUE(PasteClipboard(list));
+    EXPECT_EQ(list.shown(), "1. fruit\n1.1. |plum\n1.2. pear\n2. bread");
+}
+
 }  // namespace
 }  // namespace kx

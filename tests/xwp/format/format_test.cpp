@@ -275,6 +275,39 @@ TEST(Lists, GoOnBelowDeeperBullets) {
     EXPECT_TRUE(document.shown().ends_with("\n2. c|")) << document.shown();
 }
 
+TEST(Lists, InTheTextBelowAHeadingAreNotTheHeadings) {
+    EditedDocument document("Chapter\ntext\nitem\nNext");
+    for (const int32_t heading : {0, 19}) {
+        document.place(heading);
+        ASSERT_TRUE(applyStyleById(document, document.m_StyleList->findByName("Heading1")->id));
+    }
+    document.select(0, 22);
+    setNumbering(document, 1, false);
+    document.select(14, 26);
+    removeNumbering(document);
+    ASSERT_EQ(document.shown(), "1. Chapter\n[text\nitem]\n2. Next");
+    document.place(16);
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1. Chapter\ntext\n1. |item\n2. Next");
+    document.place(11);
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.shown(), "1. Chapter\n1. |text\n2. item\n2. Next");
+}
+
+// Its pages are sheets, unless the text runs on from one to the next.
+TEST(Lists, BeginWithOneOnANewPageOfANote) {
+    for (const DocumentType type : {DocumentType::note, DocumentType::docx}) {
+        EditedDocument document("[a\nb]\nc");
+        document.m_nTypeCode = type;
+        setNumbering(document, 1, false);
+        document.at(9).getChar()->setSubKind(kPageBreak);
+        document.place(10);
+        setNumbering(document, 1, false);
+        EXPECT_EQ(document.shown(),
+                  type == DocumentType::note ? "1. a\n2. b\f1. |c" : "1. a\n2. b\f3. |c");
+    }
+}
+
 TEST(Lists, TakeInTheLinesThatAreNumberedInFrontOfThem) {
     EditedDocument document("a\nb\n[c\nd]");
     ASSERT_TRUE(setNumbering(document, 1, false));

@@ -625,8 +625,11 @@ bool StoryWriter::countsAsInFile(const CLine& first) {
     if (first.m_nBulletId == 0) return true;
     if (std::exchange(m_counted, &first) == &first) return m_countsAsInFile;
     const docx::SourceBlock* block = m_origins.find(first).block;
-    return m_countsAsInFile = block && HasSizeOfBullet(m_save.document, block->item.list, first) &&
-                              m_save.file.lists().count(block->item.list, first.m_nLevel, LabelOf(first));
+    m_countsAsInFile = block && HasSizeOfBullet(m_save.document, block->item.list, first) &&
+                       m_save.file.lists().count(block->item.list, first.m_nLevel, LabelOf(first));
+    if (m_countsAsInFile && block->item.list != 0)
+        m_save.file.listIds()[first.m_nBulletId] = block->item.list;
+    return m_countsAsInFile;
 }
 
 // The same for all frames in a text that is still as in the file.
@@ -681,17 +684,22 @@ bool StoryWriter::hasListOfFile() {
     return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
-// An item that was only moved to another level stays in its list, too, as long as that gives it its label.
-std::optional<DocxNumberingList::Reference> StoryWriter::otherLevelOfFile() {
-    if (GivesLabel(m_joined) || !m_origin.block || !m_origin.block->item.isOfLastElement) return {};
-    const docx::ParagraphLook& old = m_origin.block->look;
-    const int32_t list = m_origin.block->item.list;
+// A new item is in the file's list that the ones around it are in, and so is one that was moved to another
+// level, as long as that gives it its label. So a list stays one.
+std::optional<DocxNumberingList::Reference> StoryWriter::findListOfFile() {
     const docx::SourceText* source = docx::SourceText::of(m_save.document);
-    const std::optional<docx::DocxList> inFile =
-        source ? source->numbering().resolveNumbering(list) : std::nullopt;
-    if (old.list != m_line->m_nBulletId || old.level == m_line->m_nLevel || !inFile ||
-        !inFile->level(m_line->m_nLevel) || !countsAsInFile(*m_line))
-        return {};
+    if (!m_save.file || !source || GivesLabel(m_joined)) return {};
+    const docx::SourceBlock* block = m_origin.block;
+    const bool isOfBlock = block && block->item.isOfLastElement && block->look.list == m_line->m_nBulletId;
+    const auto known = m_save.file.listIds().find(m_line->m_nBulletId);
+    if (!isOfBlock && known == m_save.file.listIds().end()) return {};
+    const int32_t list = isOfBlock ? block->item.list : known->second;
+    const std::optional<docx::DocxList> inFile = source->numbering().resolveNumbering(list);
+    const bool counts = inFile && inFile->level(m_line->m_nLevel) &&
+                        (isOfBlock ? countsAsInFile(*m_line)
+                                   : HasSizeOfBullet(m_save.document, list, *m_line) &&
+                                         m_save.file.lists().count(list, m_line->m_nLevel, LabelOf(*m_line)));
+    if (!counts) return {};
     return DocxNumberingList::Reference{static_cast<size_t>(list), m_line->m_nLevel};
 }
 

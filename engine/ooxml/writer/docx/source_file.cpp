@@ -112,7 +112,11 @@ SourceFile::SourceFile(const CWpDocument& document, OpcPackage* package)
     : m_package(package),
       m_text(package && document.m_nLoadStatus >= 0 ? docx::SourceText::of(document) : nullptr) {
     if (m_text) m_main = findPart(package->mainPart());
-    if (m_text) m_lists.emplace(m_text->numbering());
+    if (!m_text) return;
+    m_lists.emplace(m_text->numbering());
+    if (const docx::SourcePart* part = m_text->findPart(package->mainPart()))
+        for (const docx::SourceBlock& block : part->blocks)
+            if (block.item.list != 0) m_listIds.try_emplace(block.look.list, block.item.list);
 }
 
 const SourceFilePart* SourceFile::findPartOf(const CFrame* frame) {

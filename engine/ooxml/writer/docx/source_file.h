@@ -88,6 +88,9 @@ public:
     const SourceFilePart& main() const { return *m_main; }
     // The list numbers of the paragraphs that have been written so far.
     docx::DocxListCounters& lists() { return *m_lists; }
+    // The w:numId of the model's lists (CLine::m_nBulletId): where the file has several for one, that of the
+    // item written last.
+    std::map<int32_t, int32_t>& listIds() { return m_listIds; }
     // Null for a part that is missing, or cannot be taken over.
     const SourceFilePart* findPart(const std::string& name) {
         return find(name, name, m_text->findPart(name));
@@ -106,6 +109,7 @@ private:
     std::map<std::string, std::optional<SourceFilePart>> m_parts;
     const SourceFilePart* m_main = nullptr;
     std::optional<docx::DocxListCounters> m_lists;
+    std::map<int32_t, int32_t> m_listIds;
 };
 
 }  // namespace kx::docx_writer

@@ -218,7 +218,7 @@ bool StoryWriter::startParagraph(const Paragraph& source) {
 // Returns whether the label is written as that of a list; otherwise it is text.
 bool StoryWriter::findList(std::span<const CTextChar> label) {
     const bool isInSameList = hasListOfFile();
-    m_list = label.empty() || isInSameList ? std::nullopt : otherLevelOfFile();
+    m_list = label.empty() || isInSameList ? std::nullopt : findListOfFile();
     if (!m_list && !label.empty() && !isInSameList)
         m_list = m_save.numberingInstances.registerNumbering(m_part.name(), *m_line, label, m_mark);
     const bool isItem = m_list || isInSameList;

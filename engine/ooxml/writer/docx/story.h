@@ -93,7 +93,7 @@ private:
     bool countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block);
     XmlSource findElement() const;
     bool hasListOfFile();
-    std::optional<DocxNumberingList::Reference> otherLevelOfFile();
+    std::optional<DocxNumberingList::Reference> findListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
     void keepLinkAttributes(XmlElementNode& element) const;
