@@ -80,11 +80,14 @@ class TableEditor {
 public:
     TableEditor(CWpDocument& document, int32_t table) : m_document(document), m_table(table) {}
 
-    void editAt(int32_t cell) {
+    // With what is selected between two cells.
+    void editAt(int32_t cell, int32_t focus) {
         using Shape = CTableSelection::Shape;
         m_cell = cell;
+        m_focus = focus;
         m_before = PictureOf(m_document, m_table);
-        const VxRect own = m_before.at(cell).rect;
+        VxRect own = m_before.at(cell).rect;
+        own.unite(m_before.at(focus).rect);
         const Choice none = [](const Seen&) { return false; };
         const auto copyAndPaste = [&] { return copySelection(m_document) && PasteClipboard(m_document); };
         for (const InsertSide side :
@@ -126,13 +129,13 @@ public:
 
 private:
     void select(CTableSelection::Shape shape) {
-        CTableCell& cell = CellOf(m_document, m_cell);
-        m_document.m_TableSelection->select(cell, cell, shape);
+        m_document.m_TableSelection->select(CellOf(m_document, m_cell), CellOf(m_document, m_focus), shape);
     }
 
     void expect(const char* what, const Choice& goes, const Choice& isEmptied,
                 const std::function<bool()>& command) {
-        SCOPED_TRACE(testing::Message() << what << " at '" << m_before.at(m_cell).text << "'");
+        SCOPED_TRACE(testing::Message() << what << " at '" << m_before.at(m_cell).text << "' to '"
+                                        << m_before.at(m_focus).text << "'");
         ++m_edits;
         ASSERT_TRUE(command());
         const Picture after = PictureOf(m_document, m_table);
@@ -155,7 +158,7 @@ private:
 
     CWpDocument& m_document;
     const int32_t m_table;
-    int32_t m_cell = 0;
+    int32_t m_cell = 0, m_focus = 0;
     Picture m_before;
     int32_t m_edits = 0;
 };
@@ -180,7 +183,8 @@ TEST(MergedCells, CommandsChangeOnlyTheRowsAndColumnsThatAreMeant) {
             for (const auto& [id, seen] : PictureOf(*document, table)) cells.push_back(id);
             TableEditor editor(*document, table);
             for (size_t at = 0; at < cells.size(); at += std::max<size_t>(cells.size() / most, 1))
-                editor.editAt(cells[at]);
+                for (const size_t focus : {at, std::min(at + 1, cells.size() - 1)})
+                    editor.editAt(cells[at], cells[focus]);
             if (getenv("KX_FILES"))
                 std::cout << file.filename() << ": " << editor.edits() << " edits" << std::endl;
         }

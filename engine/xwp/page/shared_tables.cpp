@@ -1,6 +1,7 @@
 #include "engine/xwp/page/shared_tables.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -34,13 +35,23 @@ bool BeginsHere(const CTableRow& row) {
     return std::ranges::none_of(row, [](const CTableCell& cell) { return cell.hasPrevPiece(); });
 }
 
+// One that reaches into no other row, if there is one.
+const CTableCell& LowestCellOf(const CTableRow& row) {
+    const CTableCell* lowest = row.getFirst();
+    for (const CTableCell& cell : row)
+        if (std::pair(cell.hasNextPiece(), cell.getHeight()) <
+            std::pair(lowest->hasNextPiece(), lowest->getHeight()))
+            lowest = &cell;
+    return *lowest;
+}
+
 Rows RowsFrom(const CTable* part, int32_t lastPage) {
     Rows rows;
     for (; part && part->getPage()->m_nPageNumber <= lastPage; part = GetNextTablePart(*part)) {
         for (const CTableRow& row : *part) {
             if (row.isEmpty() || !BeginsHere(row)) continue;
-            if (rows.firstCell == 0) rows.firstCell = row.getFirst()->getFrame()->getId();
-            rows.lastCell = row.getLast()->getFrame()->getId();
+            rows.lastCell = LowestCellOf(row).getFrame()->getId();
+            if (rows.firstCell == 0) rows.firstCell = rows.lastCell;
         }
     }
     return rows;
