@@ -93,8 +93,11 @@ SheetRect anchorToTwips(const AnchorGrid& grid, const ShapeAnchor& anchor) {
 xlsClientAnchor twipsToAnchor(const AnchorGrid& grid, const SheetRect& twips) {
     const Edge left = EdgeAt(grid.columns(), twips.x, xlsClientAnchor::kColumnUnits);
     const Edge top = EdgeAt(grid.rows(), twips.y, xlsClientAnchor::kRowUnits);
-    const Edge right = EndAt(grid.columns(), int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
-    const Edge bottom = EndAt(grid.rows(), int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
+    Edge right = EndAt(grid.columns(), int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
+    Edge bottom = EndAt(grid.rows(), int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
+    // One without a size would end before the hidden lines behind which it begins.
+    if (right.index < left.index) right = left;
+    if (bottom.index < top.index) bottom = top;
     return {{top.index, left.index, bottom.index, right.index},
             left.offset,
             top.offset,
