@@ -140,6 +140,12 @@ void xlsFormulaEngine::adjustReferences(const ReferenceChange& change, AdjustRec
         });
     }
     for (size_t i = 0; i < m_holders.size(); ++i) m_holders[i]->adjustReferences(change, recorder);
+    ++m_changeCount;
+    if (!recorder) return;
+    recorder->willChange(change.sheet(), [this, change, number = m_changeCount, isUndone = false]() mutable {
+        isUndone = !isUndone;
+        for (size_t i = 0; i < m_holders.size(); ++i) m_holders[i]->noteHistory(change, number, isUndone);
+    });
 }
 
 void xlsFormulaEngine::followTables(xlsSheet& sheet, AdjustRecorder& recorder) {

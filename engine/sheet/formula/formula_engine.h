@@ -48,6 +48,9 @@ public:
 class ReferenceHolder {
 public:
     virtual void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) = 0;
+    // The user has undone this change, or redone it. `number` is that of changeCount() behind it. For those
+    // that were made since: all others have told their recorder.
+    virtual void noteHistory(const ReferenceChange& /*change*/, uint64_t /*number*/, bool /*isUndone*/) {}
 
 protected:
     ~ReferenceHolder() = default;
@@ -92,6 +95,7 @@ public:
     // ---- Changes of structure: call these after the cells or sheets have moved.
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder = nullptr);
+    uint64_t changeCount() const { return m_changeCount; }
     // A table of this sheet has got more rows.
     void followTables(xlsSheet& sheet, AdjustRecorder& recorder);
     void insertSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t count);
@@ -132,6 +136,7 @@ private:
     // be checked.
     std::map<std::tuple<const xlsExternBook*, int32_t, int32_t>, const xlsExternSheet*> m_externSheetHints;
     std::unique_ptr<CalcChain> m_chain;
+    uint64_t m_changeCount = 0;
     bool m_isDirty = false;
     bool m_isCalculating = false;
 };

@@ -204,6 +204,20 @@ ReferenceChange ReferenceChange::copy(xlsSheet& from, std::vector<MovedPart> par
     return change;
 }
 
+std::vector<ReferenceChange> ReferenceChange::takenBack() const {
+    std::vector<ReferenceChange> back;
+    if (m_kind == Kind::Insertion) back.push_back(deletion(*m_sheet, m_cells, m_axis));
+    if (m_kind == Kind::Deletion)
+        for (const xlsCellRange& block : m_blocks) back.push_back(insertion(*m_sheet, block, m_axis));
+    if (m_kind != Kind::Move) return back;
+    std::vector<MovedPart> parts;
+    for (const auto& [cells, to] : m_parts)
+        parts.push_back({movedBy(cells, to.row - cells.firstRow, to.col - cells.firstCol), cells.topLeft()});
+    if (parts.empty()) parts.push_back({m_target.range, m_cells.topLeft()});
+    back.push_back(move(*m_target.sheet, std::move(parts), *m_sheet));
+    return back;
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet, const xlsCellRange& range,
                                                                    const Place* formula) const {
     if (m_kind == Kind::Copy || m_kind == Kind::Growth) return Place{&sheet, range};

@@ -40,6 +40,9 @@ public:
     // No cell moves, but a table on the sheet has got more rows.
     static ReferenceChange growth(xlsSheet& sheet) { return {Kind::Growth, sheet, {}, ShiftAxis::Vertical}; }
 
+    // What leads back, in this order.
+    std::vector<ReferenceChange> takenBack() const;
+
     // The sheet where cells are inserted or deleted, or from which they are moved or copied.
     xlsSheet& sheet() const { return *m_sheet; }
     bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }

@@ -10,7 +10,9 @@
 namespace kx::sheet {
 
 SourceCells::SourceCells(xlsWorkbook& workbook)
-    : m_workbook(workbook), m_engine(workbook.shareFormulaEngine()) {
+    : m_workbook(workbook),
+      m_engine(workbook.shareFormulaEngine()),
+      m_changesBefore(m_engine->changeCount()) {
     m_engine->addHolder(*this);
     m_workbook.addListener(*this);
 }
@@ -233,6 +235,18 @@ RefString SourceCells::formulaToday(std::u16string_view formula, const SourceShe
 
 void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
     if (&change.sheet().workbook() == &m_workbook) addStep(change, recorder);
+}
+
+void SourceCells::noteHistory(const ReferenceChange& change, uint64_t number, bool isUndone) {
+    if (number > m_changesBefore || &change.sheet().workbook() != &m_workbook) return;
+    if (isUndone) {
+        for (const ReferenceChange& back : change.takenBack()) {
+            addStep(back, nullptr);
+            m_takenBack[number].push_back(m_steps.back());
+        }
+    } else if (const auto steps = m_takenBack.extract(number)) {
+        for (const auto& step : steps.mapped()) step->isUndone = true;
+    }
 }
 
 // Steps are undone in reverse order, so an undone step can stay in its place.

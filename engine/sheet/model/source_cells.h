@@ -4,6 +4,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -117,6 +118,7 @@ private:
 
     void addStep(const ReferenceChange& change, AdjustRecorder* recorder);
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) override;
+    void noteHistory(const ReferenceChange& change, uint64_t number, bool isUndone) override;
     void onSheetLeaving(xlsSheet& sheet) override;
     void onSheetReturned(xlsSheet& sheet) override;
     void replaceSheet(xlsSheet& sheet, xlsSheet& other);
@@ -126,6 +128,8 @@ private:
     std::vector<SourceSheet> m_sheets;
     std::deque<SourceSheet> m_copies;
     std::vector<std::shared_ptr<Step>> m_steps;
+    uint64_t m_changesBefore;  // which may be undone, too: then there are steps that take them back
+    std::map<uint64_t, std::vector<std::shared_ptr<Step>>> m_takenBack;
     struct StandIn {
         const xlsSheet* leaving;  // may be gone for good: only its address counts
         std::unique_ptr<xlsSheet> sheet;

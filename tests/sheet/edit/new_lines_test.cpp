@@ -42,6 +42,15 @@ TEST_F(NewLine, CopiedFormulasFollowWhatShiftsBeforeTheyArePasted) {
     pasteAt("A7");
     EXPECT_EQ(entries("C7"), "=B7/$B$4") << "the row was taken back";
 
+    insertRows("1:2");
+    copy("4:4");
+    ask(EventCode::undo);
+    pasteAt("A8");
+    EXPECT_EQ(entries("C8"), "=B8/$B$4") << "and so was one from before the copy";
+    ask(EventCode::undo);
+    ask(EventCode::redo);
+    EXPECT_EQ(entries("C8"), "=B8/$B$4");
+
     copy("B4:B5");
     insertRows("2:2");
     pasteAt("E5");
@@ -165,7 +174,8 @@ TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
     fill("A1:C4", {"1", "", "=A1*2", "2", "", "=MAX(A1:A2)", "3", "", "=MAX(A1:A2)", "4", "", "=MAX(A1:A2)"});
     enter("B3", "5");
     EXPECT_EQ(entries("C2:C4"), "=MAX(A1:A2)|=MAX(A1:A2)|=MAX(A1:A2)");
-    fill("A6:E8", {"a", "1", "", "=VLOOKUP(\"b\",A6:B8,2,0)", "", "b", "2", "", "", "", "c", "3", "", "", ""});
+    fill("A6:E8",
+         {"a", "1", "", "=VLOOKUP(\"b\",A6:B8,2,0)", "", "b", "2", "", "", "", "c", "3", "", "", ""});
     enter("C6", "5");
     EXPECT_EQ(entries("D6"), "=VLOOKUP(\"b\",A6:B8,2,0)");
 }
