@@ -40,7 +40,7 @@ constexpr std::u16string_view kKana = u"ーのますしでをンはにトルが�
 
 constexpr std::u16string_view kRussian = u"еоаинтрслвкпдмуя";
 constexpr std::u16string_view kArabic = u"اليمتروةنفدعسب";
-constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůűź";
+constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůűźňťď";
 
 constexpr UsualPairs kRussianPairs = {
     u"еннестниранопооверанрекатьолатропрнаетметовальдатаконылилоисодзаитдеосалтетриеим"

@@ -132,8 +132,9 @@ Text ConvertWhole(size_t expected, Convert convert) {
 
 }  // namespace
 
-void loadUCNVlib() {
+bool loadUCNVlib() {
     if (!g_library.handle) Load();
+    return HasConverters();
 }
 
 void unloadUCNVlib() {

@@ -10,7 +10,8 @@
 
 namespace kx {
 
-void loadUCNVlib();
+// Returns whether it converts texts.
+bool loadUCNVlib();
 // Without the library until it is loaded again.
 void unloadUCNVlib();
 
