@@ -72,14 +72,16 @@ std::string saveClipboardImages(CWpDocument& document) {
     return path;
 }
 
-// Saves the clip as HTML and returns its path. Empty if it cannot be written, or the memory has no room for
-// that: the engine's own clip does not need it.
-std::string saveToClipboard(const CClipContent& clip) {
+// The path of a file for other apps. Empty of a protected document, and if it cannot be written, or the memory
+// has no room for that: the engine's own clip does not need it.
+template <typename Save>
+std::string FileForOthers(const CWpDocument& document, Save save) {
+    if (IsProtected(document)) return {};
     const SpareEngine spare;
     try {
-        return html::ExportClipboardHtml(clip, NextClipboardDirectory());
+        return save();
     } catch (const std::exception&) {
-        NoteCaughtError("copying as HTML");
+        NoteCaughtError("a copy for other apps");
         return {};
     }
 }
@@ -102,9 +104,11 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     result.text = Utf16ToUtf8(Globals().clip->toPlainText());
     nameOfCopiedObjects().clear();
     if (!result.text.empty()) {
-        if (!IsProtected(document)) result.file = saveToClipboard(*Globals().clip);
+        result.file = FileForOthers(document, [] {
+            return html::ExportClipboardHtml(*Globals().clip, NextClipboardDirectory());
+        });
     } else {
-        if (!IsProtected(document)) result.text = saveClipboardImages(document);
+        result.text = FileForOthers(document, [&] { return saveClipboardImages(document); });
         if (!result.text.empty()) result.kind = kPictureClip;
         // The system clipboard needs some text, and a different one for each copy.
         if (result.text.empty())
