@@ -93,7 +93,8 @@ void SinglePageView::zoomStep(const EngineMessage& request) {
         return endZooming(request);
     }
     const int32_t zoom = NextZoom(m_context, static_cast<EventCode>(request.event), step.zoom);
-    if (zoom == m_context.zoom) return;
+    const bool isPinch = request.event == Number(EventCode::setZoom);
+    if (zoom == m_context.zoom) return isPinch ? showZoomStep(request) : void();
     AbortRenderJobs();
     if (SetZoom(m_context, zoom)) showZoomStep(request);
 }
