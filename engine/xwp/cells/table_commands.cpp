@@ -85,6 +85,34 @@ void FitColumnsTo(CWpDocument& document, TableEdit& edit, int32_t width) {
     });
 }
 
+struct CellWidth {
+    const CTableCell* cell = nullptr;
+    int32_t least = 0;  // for its words, as far as they have room now
+};
+
+// Of the cells that are partly between two edges. In files, those of a column often differ from row to row.
+std::vector<CellWidth> LeastWidthsAcross(CWpDocument& document, const TableEdit& edit, int32_t from,
+                                         int32_t to) {
+    std::vector<CellWidth> widths;
+    for (const auto& [cell, rect] : edit.cells)
+        if (rect.left < to && rect.right > from && !isGap(*cell))
+            widths.push_back({cell, std::min(kAcross.sizeOf(rect), LeastWidthOf(document, *cell))});
+    return widths;
+}
+
+// The table gets no wider than `most`.
+void WidenTo(const std::vector<CellWidth>& widths, TableEdit& edit, int32_t most) {
+    for (const auto& [cell, least] : widths) {
+        const VxRect rect = edit.rectOf(cell);
+        int32_t right = 0;
+        for (const GridCell& at : edit.cells) right = std::max(right, at.rect.right);
+        const int32_t lacking = std::min(least - kAcross.sizeOf(rect), most - right);
+        if (lacking > 0)
+            edit.moveEdges(kAcross,
+                           [&](int32_t edge, bool) { return edge >= rect.right ? edge + lacking : edge; });
+    }
+}
+
 // A cell of a new row goes on with the list in its column. Above the first item it begins that.
 void ContinueList(const CTableCell& model, const CTableCell& cell, bool isAbove, std::set<int32_t>& lists) {
     CLine *item = model.getFrame()->getFirstLine(), *line = cell.getFrame()->getFirstLine();
@@ -216,10 +244,13 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
             removed.cells.push_back({&cell, edit.rectOf(&cell)});
             edit.removeCell(&cell);
         }
+        std::vector<CellWidth> narrowed;
+        if (band == Band::columns) narrowed = LeastWidthsAcross(document, edit, from, to);
         edit.moveEdges(axis, [&](int32_t edge, bool) {
             return edge <= from ? edge : std::max(from, edge - (to - from));
         });
         JoinLines(edit, axis, from, removed);
+        WidenTo(narrowed, edit, removed.table.right);
         const VxPoint gap = edit.block.lines.topLeft();
         const GridCell nearest = std::ranges::min(edit.cells, {}, [&](const GridCell& at) {
             return std::pair(std::abs(at.rect.top - gap.y), std::abs(at.rect.left - gap.x));

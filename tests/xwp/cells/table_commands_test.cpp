@@ -609,6 +609,17 @@ TEST_F(TableCommands, ACutTakesWholeRowsAndTablesAway) {
     EXPECT_EQ(picture(), "a b/c d/e f/");
 }
 
+TEST_F(TableCommands, WhatADeletedColumnLeavesOfACellHasRoomForItsWords) {
+    make(2, 2);
+    editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});
+    insertText(document, u"mountain");
+    select(2, 2);
+    ASSERT_TRUE(moveBlockEdge(document, cell(2), -200));
+    ASSERT_TRUE(deleteRowsOrColumns(document, Band::columns));
+    EXPECT_EQ(TableGrid(table()).getCells().size(), 3u);
+    EXPECT_GE(cell(0).getWidth(), measureCellContentWidth(document, cell(0)));
+}
+
 TEST_F(TableCommands, AColumnThatComesAndGoesLeavesTheWidthsOfTheOthers) {
     make(2, 3);
     editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});
