@@ -84,10 +84,14 @@ public:
         return before && isCommon(before) ? before : nullptr;
     }
 
-    // Whether what it reads in the row is there, as far as the other rows have it. One that reads nothing
-    // there, such as a running number, waits for any number.
+    // Within the list, whether a number that it reads in the row is there. Behind the last row, where
+    // somebody may write totals, all that it reads must be, as far as the other rows have it. One that reads
+    // nothing there, such as a running number, waits for any number.
     bool isReady(const FormulaPtr& formula, int32_t row) const {
-        bool readsRow = false, readsAny = false;
+        const auto isNumber = [&](int32_t col) {
+            return isLikeOthers(row, col) && m_sheet.valueAt(row, col).isNumber();
+        };
+        bool readsRow = false, readsAny = false, lacksAny = false;
         for (const xlsFormulaToken& token : formula->tokens()) {
             const TokenReference* reference = token.reference();
             if (!reference || referencedSheet(*reference, &m_sheet) != &m_sheet) continue;
@@ -96,14 +100,13 @@ public:
             const auto isFilled = [&](int32_t col) { return isLikeOthers(row, col); };
             const bool isThere = anyColumn(cells.firstCol, cells.lastCol, row, isFilled);
             const auto isUsual = [&](int32_t col) { return HasContent(m_sheet.getCell(modelRow(), col)); };
-            if (!isThere && anyColumn(cells.firstCol, cells.lastCol, modelRow(), isUsual)) return false;
+            lacksAny |= !isThere && anyColumn(cells.firstCol, cells.lastCol, modelRow(), isUsual);
             readsRow = true;
             readsAny |= isThere;
+            if (isWithinList() && anyColumn(cells.firstCol, cells.lastCol, row, isNumber)) return true;
         }
-        const auto isNumber = [&](int32_t col) {
-            return isLikeOthers(row, col) && m_sheet.valueAt(row, col).isNumber() && isInList(col);
-        };
-        return readsAny || (!readsRow && anyColumn(0, kLastColumn, row, isNumber));
+        const auto isNumberOfList = [&](int32_t col) { return isNumber(col) && isInList(col); };
+        return readsRow ? readsAny && !lacksAny : anyColumn(0, kLastColumn, row, isNumberOfList);
     }
 
     // The row behind goes on from the new one, if it went on from the one above.
@@ -149,6 +152,7 @@ private:
         const xlsCell *own = m_sheet.getCell(row, col), *other = m_sheet.getCell(modelRow(), col);
         return HasContent(own) && HasContent(other) && own->hasFormula() == other->hasFormula();
     }
+    bool isWithinList() const { return formula(m_rows.below) != nullptr; }
     bool isInList(int32_t col) const {
         for (int32_t between = std::min(col, m_col); between <= std::max(col, m_col); ++between)
             if (!HasContent(m_sheet.getCell(modelRow(), between))) return false;

@@ -138,11 +138,12 @@ TEST_F(NewLine, GetsTheFormulasThatAllOthersHave) {
     for (const char* row : {"4", "3", "2"}) {
         const std::string cells = "A" + std::string(row) + ":C" + row, sum = "D" + std::string(row);
         insertRows((std::string(row) + ":" + row).c_str());
-        fill(cells, {"Tea", "2"});
+        fill(cells, {"Tea"});
         EXPECT_EQ(entries(sum), "_") << "a heading has none";
-        fill("C" + std::string(row) + ":C" + row, {"10"});
+        fill("B" + std::string(row) + ":B" + row, {"2"});
         EXPECT_EQ(entries(sum), "=B" + std::string(row) + "*C" + row);
         undoAndRedo("_", sum.c_str());
+        fill("C" + std::string(row) + ":C" + row, {"10"});
     }
     EXPECT_EQ(shown("D2:D7"), "20|6|20|5|20|71");
 
