@@ -785,6 +785,27 @@ TEST_F(TextEditing, ReplacingAllIsDoneAsAWhole) {
     }
 }
 
+TEST_F(TextEditing, TheAppHearsThatNothingIsReplacedDuringAPrint) {
+    std::string text;
+    for (int32_t line = 0; line < 300; ++line) text += "a cat\n";
+    WriteTestFile(folder / "pages.txt", text);
+    open((folder / "pages.txt").c_str());
+    tickUntilIdle();
+    const std::string before = ShownText(doc());
+    std::vector<int32_t> replaced;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::search) replaced.push_back(result.data.as<SearchResult>().replaced);
+    };
+    send(EventCode::print, PrintEvent{.outputFolder = folder.path()});
+    send(EventCode::search,
+         SearchEvent{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"});
+    tickUntilIdle();
+    listener = nullptr;
+    EXPECT_EQ(replaced, std::vector{0});
+    EXPECT_EQ(ShownText(doc()), before);
+    EXPECT_TRUE(FileExists(folder / "printimg_0002.jpg"));
+}
+
 TEST_F(TextEditing, TheEndOfASearchLeavesWhatTheUserHasDoneSince) {
     doc().m_Caret->moveTo(getFirstLine(doc()), 1);
     const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"};

@@ -805,7 +805,7 @@ public class KxNative {
     /**
      * Replaces a text. replace: KX.Search.REPLACE_ONE replaces what a search has selected, and searches on: it
      * answers like a search, but also FOUND when it has replaced the only place. REPLACE_ALL answers REPLACED_ALL
-     * with their number.
+     * with their number: 0 during a print, and OnNotify tells that it is refused.
      */
     public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
             int replace);
