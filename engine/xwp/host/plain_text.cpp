@@ -8,6 +8,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "engine/common/errors.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
@@ -280,8 +281,15 @@ void SavePlainText(CWpDocument& document, const std::string& path) {
     const std::string own = FindOwnFile(document, path);
     if (!own.empty() && !document.m_bModified) return CopyFileForSave(own, path);
     const auto* reader = dynamic_cast<const PlainTextFilter*>(document.m_pDocFilter.get());
-    if (!reader || !WriteAs(reader->encoding(), document, path, ReadOriginal(own, reader->encoding())))
-        WriteAs(TextEncoding(), document, path, {});
+    try {
+        if (reader && WriteAs(reader->encoding(), document, path, ReadOriginal(own, reader->encoding())))
+            return;
+    } catch (const std::exception& error) {
+        // A text that fills the memory leaves none to compare it with its file.
+        if (ErrorCodeOf(error) != kErrorOutOfMemory || document.m_nLoadStatus >= 0) throw;
+        NoteCaughtError("a text in its own encoding");
+    }
+    WriteAs(TextEncoding(), document, path, {});
 }
 
 }  // namespace kx

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -38,6 +40,25 @@ protected:
     TestFolder folder;
     std::unique_ptr<CWpDocument> document;
 };
+
+TEST_F(PlainTextFile, IsSavedElsewhereAlsoWhenItFillsTheMemory) {
+    std::string text;
+    for (int line = 0; line < 20'000; ++line) text += "line " + std::to_string(line) + " of a long text\n";
+    open(text);
+    document->m_pDocFilter->file = FileVersion(folder / "in.txt");
+    finishLoading(*document);
+    const std::u16string whole = saved();
+    const SpareEngine spare;
+    const ScopedValue full(g_HeapAccount.ceiling, g_HeapAccount.used() + text.size());
+    EXPECT_THROW(saved(), std::exception) << "the file stays as it is";
+    document->m_nLoadStatus = kErrorOutOfMemory;  // the rest of the file was not read
+    document->m_bModified = true;
+    SavePlainText(*document, folder / "out.txt");
+    const ScopedValue free(g_HeapAccount.ceiling, HeapAccount::kUnlimited);
+    const std::string bytes = ReadTestFile(folder / "out.txt");
+    EXPECT_TRUE(DecodePlainText(BytesOf(bytes)).starts_with(u"line 0 of a long text\r\nline 1 of"));
+    EXPECT_GT(bytes.size(), text.size());
+}
 
 TEST_F(PlainTextFile, KeepsItsEncodingAndLineEnds) {
     const std::pair<std::string_view, std::u16string_view> kCases[] = {
