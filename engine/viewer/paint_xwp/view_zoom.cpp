@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -129,6 +130,7 @@ void PaintWider(TextView& view, const ZoomFocus& focus) {
 }
 
 void PaintForPinch(TextView& view, const ZoomFocus& focus) {
+    const NoYield noYield;
     const RoughScaling rough;
     if (SufficesForPinch(view)) return;
     const bool zoomsOut = view.memory.painted && view.engine.getZoom() < view.memory.painted->zoom;
