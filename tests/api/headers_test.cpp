@@ -14,12 +14,15 @@
 #include "engine/viewer/queries/note_objects.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
@@ -127,6 +130,98 @@ TEST_F(Headers, WhatTheAppKeepsWithABoxIsSavedWithTheNote) {
             return box->m_nNoteObjType == kSignature && box->m_aNoteData.size() == 1 &&
                    box->m_aNoteData.front().value == "at home";
         })) << page->m_nPageNumber;
+    }
+}
+
+TEST_F(Headers, TheAppKnowsABoxByOneIdOnEveryPage) {
+    const std::vector<std::string> before = boxTexts();
+    const auto idOn = [&](int32_t page) {
+        doc().m_CmdEngine->gotoPage(page);
+        const CFrame& box = *headerOn(page).getHeldFrames().front();
+        const VxPoint point = doc().m_CmdEngine->docToScreenPoint(box.m_pPage, box.m_rcFrame.center());
+        return GetObjectTypeAtPoint(doc(), point).id;
+    };
+    const int32_t id = idOn(1);
+    EXPECT_THAT(boxes, Contains(id));
+    for (const int32_t page : {3, 2}) {
+        EXPECT_EQ(idOn(page), id);
+        const std::vector<CFrame*> held = headerOn(page).getHeldFrames();
+        selectFrame(doc(), **std::ranges::find(held, id, &CFrame::m_nOrderId));
+        EXPECT_EQ(GetTavloObjID(doc()), id);
+        EXPECT_EQ(idOn(page), id);
+        const std::string text = "on " + std::to_string(page);
+        send(EventCode::setObjectText, ObjectTextEvent{.id = id, .text = text});
+        tickUntilIdle();
+        EXPECT_EQ(GetObjectTextOfId(doc(), id, false), text);
+        EXPECT_THAT(boxTexts(), testing::Each(testing::HasSubstr(text)));
+    }
+    undo(doc(), true);
+    EXPECT_EQ(boxTexts(), before);
+}
+
+// Each edit replaces the copies on the other pages, from which the history has kept something.
+TEST_F(Headers, EditsOfTheirTablesAreUndoneWhateverPageTheyWereMadeOn) {
+    editTextAt(doc(), {headerOn(1).getFirstLine(), 2});
+    ASSERT_TRUE(insertTable(doc(), 2, 2, 0));
+    AddTextBox(doc(), u"in a cell");
+    layoutDocument(doc());
+    reflowAroundFrame(doc(), *doc().m_Caret->getFrame());
+    std::vector<std::string> states;
+    const auto noteState = [&] {
+        finishEdit(doc());
+        states.push_back(ModelDump(doc()));
+    };
+    noteState();
+    for (const int32_t page : {1, 3, 2}) {
+        const std::vector<CFrame*> held = headerOn(page).getHeldFrames();
+        CFrame& cell = **std::ranges::find(held, FrameType::cell, &CFrame::m_nType);
+        ASSERT_EQ(cell.getHeldFrames().size(), 1u) << page;
+        editTextAt(doc(), {cell.getFirstLine(), 0});
+        ASSERT_TRUE(insertRowsOrColumns(doc(), page == 3 ? InsertSide::right : InsertSide::below));
+        noteState();
+    }
+    const std::vector<CFrame*> held = headerOn(3).getHeldFrames();
+    CTableCell& cell = *(*std::ranges::find(held, FrameType::cell, &CFrame::m_nType))->m_pCell;
+    doc().m_TableSelection->select(cell, cell);
+    ASSERT_TRUE(clearCellTexts(doc()));
+    noteState();
+    for (size_t i = states.size() - 1; i-- > 0;) {
+        undo(doc());
+        finishEdit(doc());
+        EXPECT_EQ(ModelDump(doc()), states[i]) << i;
+    }
+    for (size_t i = 1; i < states.size(); ++i) {
+        redo(doc());
+        finishEdit(doc());
+        EXPECT_EQ(ModelDump(doc()), states[i]) << i;
+    }
+}
+
+TEST_F(Headers, ALinkOfTheirObjectsIsOnEachPageAndSaved) {
+    const auto linksIn = [](const CWpDocument& document) {
+        std::vector<int> links;
+        for (const auto& page : document.m_Pages)
+            links.push_back(
+                std::ranges::count_if(page->getHeaderFrame()->getHeldFrames(),
+                                      [](const CFrame* box) { return box->getHyperlinkId() != 0; }));
+        return links;
+    };
+    const std::vector<int> none(doc().m_Pages.getCount()), one(doc().m_Pages.getCount(), 1);
+    selectFrame(doc(), *headerOn(2).getHeldFrames().front());
+    ASSERT_TRUE(insertHyperlink(doc(), "http://a.example/", "there"));
+    EXPECT_EQ(linksIn(doc()), one);
+    undo(doc());
+    EXPECT_EQ(linksIn(doc()), none);
+    editTextAt(doc(), {headerOn(3).getFirstLine(), 2});  // whose copy has never had it
+    redo(doc());
+    EXPECT_EQ(linksIn(doc()), one);
+    const std::pair<const char*, DocumentType> files[] = {
+        {"a.tvk", DocumentType::note}, {"a.docx", DocumentType::docx}, {"a.doc", DocumentType::doc}};
+    for (const auto& [name, type] : files) SaveAsDispatch(doc(), folder / name);
+    for (const auto& [name, type] : files) {
+        const auto saved = DocumentOpenByType(folder / name, type, "");
+        finishLoading(*saved);
+        EXPECT_EQ(linksIn(*saved), one) << name;
     }
 }
 

@@ -9,6 +9,7 @@
 #include "engine/note/writer/table_writer.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -122,7 +123,7 @@ private:
         if (!frame) return;
         XmlElementNode& run = startRun(cell);
         if (frame->getTable()) {
-            run.addChildElement("tv:tableAnchor").addIntAttribute("tv:id", m_context.idOf(*frame));
+            run.addChildElement("tv:tableAnchor").addIntAttribute("tv:id", getLastingId(*frame));
         } else {
             writeNoteObject(m_context, m_place, run, *frame);
         }

@@ -91,11 +91,6 @@ int32_t TvkWriteContext::useId(int32_t id) {
     return id;
 }
 
-int32_t TvkWriteContext::idOf(const CFrame& frame) {
-    const bool isInSection = !frame.m_pPage && frame.m_nOrderId != 0;
-    return isInSection ? frame.m_nOrderId : frame.getId();
-}
-
 int32_t TvkWriteContext::useField(int32_t id) {
     package.require(kFieldPart);
     m_fieldIds.insert(id);

@@ -46,9 +46,6 @@ public:
 
     // Both return the id, and record that the file uses it.
     int32_t useId(int32_t id);
-    // The id by which the app knows the frame. One in a section's header may be known by that of a page's
-    // copy.
-    static int32_t idOf(const CFrame& frame);
     int32_t useField(int32_t id);
     // Its position in the drawing order, from the bottom; nothing for a frame that is not in one.
     std::optional<int32_t> rankOf(const CFrame& frame) const;

@@ -14,7 +14,10 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/vml/vml_writer.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/header_copies.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/page.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx::note {
 
@@ -107,7 +110,7 @@ private:
              member->getOwnerList() && (member = member->getOwnerList()->getGroup());)
             place = place.inner();
         WriteText(m_context, place,
-                  parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", m_context.idOf(frame)),
+                  parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", getLastingId(frame)),
                   frame);
     }
 
@@ -152,11 +155,12 @@ static std::u16string_view NameOfSource(const CPictureFrame& picture) {
 }
 
 void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame) {
-    element.addIntAttribute("tv:id", context.useId(context.idOf(frame)))
+    element.addIntAttribute("tv:id", context.useId(getLastingId(frame)))
         .addIntAttribute("tv:type", frame.m_nNoteObjType)
         .addIntAttribute("tv:val", std::ssize(frame.m_aNoteData));
-    if (const int32_t link = frame.getHyperlinkId())
-        element.addIntAttribute("tv:hyperlink", context.useField(link));
+    const CField* link =
+        frame.m_bHasHyperlink ? context.document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
+    if (link) element.addIntAttribute("tv:hyperlink", context.useField(link->m_nId));
     const CPictureFrame* picture = AsPictureFrame(&frame);
     if (const auto name = picture ? NameOfSource(*picture) : u""; !name.empty() && !IsKeptByApp(frame))
         element.addAttribute("tv:imageName", RefString(name));

@@ -14,6 +14,7 @@
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/frame_drag.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -54,7 +55,7 @@ void reportFrameInfo(const CWpDocument& document, CFrame& frame, SelectionReport
     report.height = TwipsToMillimetres(frame.getHeight());
     report.kind = static_cast<int32_t>(GetObjectType(frame));
     report.dragHandle = static_cast<int32_t>(frame.m_nHitHandle);
-    report.objectId = frame.getId();
+    report.objectId = getLastingId(frame);
     report.position = {TwipsToMillimetres(frame.m_rcFrame.left), TwipsToMillimetres(frame.m_rcFrame.top)};
     report.canResize = frame.canResize();
     report.canRotate = frame.canRotate() && view.offersRotationHandle();

@@ -250,7 +250,7 @@ int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& sea
         }
     }
     for (CFrame& frame : document.m_Frames) {
-        if (const auto index = MatchIn(frame, search, text)) add(frame.m_pPage, frame.getId(), *index);
+        if (const auto index = MatchIn(frame, search, text)) add(frame.m_pPage, getLastingId(frame), *index);
     }
     Status().search.state = SearchState::done;
     return found.mode;

@@ -11,6 +11,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
@@ -57,7 +58,7 @@ bool InsertNew(TextView& view, const ImageEvent& image) {
 
 // The frame with this id, or the only selected frame if there is no id.
 CFrame* TargetOf(CWpDocument& document, int32_t id) {
-    if (id > 0) return document.findFrameById(id);
+    if (id > 0) return findLastingFrame(document, id);
     return document.m_ObjectSelection.getCount() == 1 ? document.m_ObjectSelection.getFirstFrame() : nullptr;
 }
 

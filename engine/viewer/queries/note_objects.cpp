@@ -85,12 +85,12 @@ void SetValue(CWpDocument& document, const CFrame& frame, NoteDataRecord& entry,
 
 VxObjectAtPoint GetObjectTypeAtPoint(CWpDocument& document, VxPoint point) {
     CFrame* frame = objectFrameAtScreenPoint(document, point);
-    return frame ? VxObjectAtPoint{GetObjectType(*frame), frame->getId()} : VxObjectAtPoint();
+    return frame ? VxObjectAtPoint{GetObjectType(*frame), getLastingId(*frame)} : VxObjectAtPoint();
 }
 
 int32_t GetTavloObjID(CWpDocument& document) {
     const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
-    return frame ? frame->getId() : -1;
+    return frame ? getLastingId(*frame) : -1;
 }
 
 std::optional<VxPoint> GetObjectSizeOfId(CWpDocument& document, int32_t id) {

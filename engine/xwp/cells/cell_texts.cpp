@@ -7,16 +7,14 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 
 namespace kx {
 
-CTableCell* FindCell(CWpDocument& document, int32_t id) {
-    const CFrame* frame = findLastingFrame(document, id);
-    return frame ? frame->m_pCell : nullptr;
+CTableCell* FindCell(const CWpDocument& document, int32_t id) {
+    return document.m_TableSelection->findCell(id);
 }
 
 CTableCell& CellOf(CWpDocument& document, int32_t id) { return *FindCell(document, id); }
@@ -34,7 +32,7 @@ void placeCaretAtCellStart(CWpDocument& document, int32_t id) {
 
 std::vector<int32_t> IdsOf(const std::vector<GridCell>& cells) {
     std::vector<int32_t> ids;
-    for (const GridCell& at : cells) ids.push_back(at.cell->getFrame()->getId());
+    for (const GridCell& at : cells) ids.push_back(GetCellId(*at.cell));
     return ids;
 }
 
@@ -43,7 +41,7 @@ CellRows RowsOf(const std::vector<GridCell>& cells) {
     int32_t top = -1;
     for (const GridCell& at : cells) {
         if (std::exchange(top, at.rect.top) != top) rows.emplace_back();
-        rows.back().push_back(at.cell->getFrame()->getId());
+        rows.back().push_back(GetCellId(*at.cell));
     }
     return rows;
 }

@@ -1,5 +1,5 @@
-// The texts of cells for commands that change several. Cells are named by the ids of their frames, which stay
-// valid when the table is laid out between the edits of a command.
+// The texts of cells for commands that change several. Cells are named by the lasting ids of their frames,
+// which stay valid when the table is laid out between the edits of a command.
 #pragma once
 
 #include <cstdint>
@@ -12,8 +12,8 @@ namespace kx {
 
 class CWpDocument;
 
-// Null when the page of its header has gone.
-CTableCell* FindCell(CWpDocument& document, int32_t id);
+// Null for none.
+CTableCell* FindCell(const CWpDocument& document, int32_t id);
 // It must exist.
 CTableCell& CellOf(CWpDocument& document, int32_t id);
 // Without the last paragraph mark.

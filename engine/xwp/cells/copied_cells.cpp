@@ -39,7 +39,7 @@ static void AddCells(CWpDocument& document, CTable& table, const CellBlock& bloc
             const bool isPlace = !isGap(*cell);
             column += isPlace;
             if (part.top != row.top) continue;
-            const int32_t id = cell->getFrame()->getId();
+            const int32_t id = GetCellId(*cell);
             const bool beginsThere = part.top != block.lines.top || grid.find(id)->rect.top == part.top;
             if (beginsThere) look = looks.lookOf(*cell);
             cells.push_back(

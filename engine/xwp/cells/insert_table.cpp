@@ -39,7 +39,7 @@ namespace {
 
 // In a header, the layout may have replaced the cell by a copy.
 void EnterFirstCell(CWpDocument& document, const CTable& table) {
-    const CFrame* cell = findLastingFrame(document, table.getFirstCell()->getFrame()->getId());
+    const CFrame* cell = findLastingFrame(document, getLastingId(*table.getFirstCell()->getFrame()));
     if (cell) editTextAt(document, {getCellFirstLine(*cell->m_pCell), 0});
 }
 

@@ -72,7 +72,7 @@ PlaceRows PlacesOf(std::vector<GridCell> cells, const VxRect& area, bool isRight
     for (const GridRow& row : GetGridRows(cells, isRightToLeft)) {
         rows.emplace_back();
         for (const auto& [cell, rect] : row.cells)
-            rows.back().push_back({.cell = cell->getFrame()->getId(),
+            rows.back().push_back({.cell = GetCellId(*cell),
                                    .offset = isRightToLeft ? area.right - rect.right : rect.left - area.left,
                                    .beginsHere = rect.top == row.top});
     }
@@ -117,10 +117,9 @@ Corner CornerOf(const VxRect& area, CTable& table) {
     const TableGrid grid(table);
     const auto start = table.m_bRightToLeft ? &VxRect::right : &VxRect::left;
     const auto idOf = [&](int32_t VxRect::*edge) {
-        return std::ranges::find(grid.getCells(), area.*edge,
-                                 [&](const GridCell& at) { return at.rect.*edge; })
-            ->cell->getFrame()
-            ->getId();
+        return GetCellId(*std::ranges::find(grid.getCells(), area.*edge, [&](const GridCell& at) {
+                              return at.rect.*edge;
+                          })->cell);
     };
     return {idOf(start), idOf(&VxRect::top)};
 }
@@ -386,7 +385,7 @@ std::vector<int32_t> InsertRowsLike(CWpDocument& document, CTable& model, const 
             CTableCell& copy = *edit.addCell(*cell.model, VxRect(cell.rect).offsetBy(0, line));
             if (cell.rect.top == 0) copy.m_Borders.top = above;
             if (cell.rect.bottom == height && !isAtEnd) copy.m_Borders.bottom = inner;
-            ids.push_back(copy.getFrame()->getId());
+            ids.push_back(GetCellId(copy));
         }
     });
     return ids;
@@ -415,7 +414,7 @@ bool PasteRows(CWpDocument& document, const CClipContent& clip, const PastedRows
 bool PasteColumns(CWpDocument& document, const PastedRows& pasted) {
     const CUndoNestedList step(document, UndoType::rowsInserted);
     recordSelection(document, UndoType::rowsInserted);
-    const int32_t beside = CurrentBlock(document).cells.front().cell->getFrame()->getId();
+    const int32_t beside = GetCellId(*CurrentBlock(document).cells.front().cell);
     const CellRows all = RowsOf(TableGrid(*GetEditedTable(document)).getCells());
     if (all.size() < pasted.size())
         Extend(document, all.back().front(), static_cast<int32_t>(pasted.size() - all.size()), Band::rows);
@@ -424,7 +423,7 @@ bool PasteColumns(CWpDocument& document, const PastedRows& pasted) {
     const bool isRightToLeft = GetEditedTable(document)->m_bRightToLeft;
     insertRowsOrColumns(document, isRightToLeft ? InsertSide::right : InsertSide::left, WidthOf(pasted));
     const CellBlock added = CurrentBlock(document);
-    const int32_t first = added.cells.front().cell->getFrame()->getId();
+    const int32_t first = GetCellId(*added.cells.front().cell);
     const TableGrid grid(*GetEditedTable(document));
     const VxRect columns{added.lines.left, grid.getBounds().top, added.lines.right, grid.getBounds().bottom};
     const PlaceRows places = PlacesOf(grid.getPartsIn(columns), columns, isRightToLeft);
@@ -446,7 +445,7 @@ bool PasteTexts(CWpDocument& document, const CClipContent& clip, const PastedRow
     if (!isSelected && clip.wholeBand == Band::rows) return PasteRows(document, clip, pasted);
     if (!isSelected && clip.wholeBand == Band::columns) return PasteColumns(document, pasted);
     if (!isSelected && pasted.size() == 1 && pasted.front().size() == 1) {
-        pasted.front().front().paste(CurrentBlock(document).cells.front().cell->getFrame()->getId());
+        pasted.front().front().paste(GetCellId(*CurrentBlock(document).cells.front().cell));
         return true;
     }
     return PasteOver(document, pasted, clip.sparesTexts);

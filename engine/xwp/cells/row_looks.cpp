@@ -131,7 +131,7 @@ bool RowLooks::adopt(CWpDocument& document, const std::vector<GridCell>& cells,
     const std::map<int32_t, RowKind> kinds = findKinds(cells);
     bool isChanged = false;
     for (const auto& [cell, rect] : cells) {
-        const auto copy = copies.find(cell->getFrame()->getId());
+        const auto copy = copies.find(GetCellId(*cell));
         if (copy == copies.end()) continue;
         const auto& [before, isWhole] = copy->second;
         RowLook now =

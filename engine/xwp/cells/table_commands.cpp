@@ -178,7 +178,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<i
                 if (isRows) cell->m_nMinHeight = smallest.cell->m_nMinHeight;
                 if (isGap(*cell)) continue;
                 if (isRows) ContinueList(*model, *cell, modelsFollow, items.lists);
-                last = cell->getFrame()->getId();
+                last = GetCellId(*cell);
                 if (first == 0) first = last;
             }
             together.insert(modelsFollow ? together.end() : together.begin(), model);
@@ -255,7 +255,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
         const GridCell nearest = std::ranges::min(edit.cells, {}, [&](const GridCell& at) {
             return std::pair(std::abs(at.rect.top - gap.y), std::abs(at.rect.left - gap.x));
         });
-        heir = nearest.cell->getFrame()->getId();
+        heir = GetCellId(*nearest.cell);
         if (band == Band::columns && areEmpty) FitColumnsTo(document, edit, edit.table.getFrame().getWidth());
     });
     placeCaretAtCellStart(document, heir);
@@ -376,8 +376,8 @@ bool splitCells(CWpDocument& document, int32_t rows, int32_t columns) {
         std::vector<CTableCell*> cells;
         for (const GridCell& at : edit.block.cells) cells.push_back(at.cell);
         cells = SplitAlong(edit, SplitAlong(edit, cells, kDown, rows), kAcross, columns);
-        first = cells.front()->getFrame()->getId();
-        last = cells.back()->getFrame()->getId();
+        first = GetCellId(*cells.front());
+        last = GetCellId(*cells.back());
     });
     if (isDone) SelectCells(document, first, last);
     return isDone;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "engine/xwp/cells/cell_texts.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret_keys.h"
@@ -85,7 +86,7 @@ bool moveBoundary(CWpDocument& document, CTableCell& cell, int32_t delta) {
     if (!canGrowBy(cell, delta)) return false;
     const int32_t id = GetCellId(cell);
     return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
-               const int32_t moved = edit.rectOf(document.findFrameById(id)->m_pCell).bottom;
+               const int32_t moved = edit.rectOf(&CellOf(document, id)).bottom;
                for (const auto& [other, rect] : edit.cells) {
                    if (rect.top < moved) delta = std::max(delta, std::min(rect.top + kLowest - moved, 0));
                }

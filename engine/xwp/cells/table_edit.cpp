@@ -6,6 +6,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/object_selection.h"
@@ -89,7 +90,7 @@ namespace {
 class CUndoTableRecord final : public CUndoRecord {
 public:
     CUndoTableRecord(const CWpDocument& document, CFrame& table)
-        : m_tableId(table.getId()), m_selection(document.m_TableSelection->takeSnapshot()) {
+        : m_tableId(getLastingId(table)), m_selection(document.m_TableSelection->takeSnapshot()) {
         CFrameRefList frames;
         frames.append(&table);
         m_table = snapshotFrames(frames);
@@ -98,7 +99,7 @@ public:
     bool undo(CWpDocument& document) override {
         if (!m_table->undo(document)) return false;
         if (document.m_TableSelection->restoreSelection(m_selection)) return true;
-        CTable& table = *document.findFrameById(m_tableId)->getTable();
+        CTable& table = *findLastingFrame(document, m_tableId)->getTable();
         editTextAt(document, {getCellFirstLine(*table.getFirstCell()), 0});
         return true;
     }

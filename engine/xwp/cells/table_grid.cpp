@@ -8,6 +8,7 @@
 
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 
@@ -15,7 +16,7 @@ namespace kx {
 
 int32_t GetCellId(CTableCell& cell) {
     const CTableCell* first = cell.hasPrevPiece() ? FindFirstPiece(cell) : nullptr;
-    return (first ? first : &cell)->getFrame()->getId();
+    return getLastingId(*(first ? first : &cell)->getFrame());
 }
 
 // Files often have the edges of one column at slightly different places in different rows. They become one
@@ -57,8 +58,8 @@ TableGrid::TableGrid(CTable& table) {
 }
 
 const GridCell* TableGrid::find(int32_t frameId) const {
-    const auto found =
-        std::ranges::find(m_cells, frameId, [](const GridCell& at) { return at.cell->getFrame()->getId(); });
+    const auto found = std::ranges::find(
+        m_cells, frameId, [](const GridCell& at) { return getLastingId(*at.cell->getFrame()); });
     return found == m_cells.end() ? nullptr : &*found;
 }
 

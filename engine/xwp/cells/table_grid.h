@@ -24,7 +24,7 @@ public:
 
     const std::vector<GridCell>& getCells() const { return m_cells; }  // in the order of reading
     const VxRect& getBounds() const { return m_bounds; }
-    // By the id of its frame, and the one that holds a point. Null for none.
+    // By the lasting id of its frame, and the one that holds a point. Null for none.
     const GridCell* find(int32_t frameId) const;
     const GridCell* findAt(VxPoint point) const;
     // What cells have within a rectangle, in the order of its rows.
@@ -42,7 +42,7 @@ struct GridRow {
 };
 std::vector<GridRow> GetGridRows(const std::vector<GridCell>& cells, bool isRightToLeft);
 
-// The id of a cell in the grid, also for a later piece of it.
+// The lasting id of a cell in the grid, also for a later piece of it.
 int32_t GetCellId(CTableCell& cell);
 
 // Some of the cells of a grid, in its order.

@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -18,7 +19,7 @@
 namespace kx {
 
 CTableCell* CTableSelection::findCell(int32_t id) const {
-    const CFrame* frame = id != 0 ? m_document.findFrameById(id) : nullptr;
+    const CFrame* frame = findLastingFrame(m_document, id, m_nPage);
     return frame ? frame->m_pCell : nullptr;
 }
 
@@ -77,6 +78,7 @@ void CTableSelection::select(CTableCell& anchor, CTableCell& focus, Shape shape)
     leaveCaretMode(m_document);
     m_nAnchorId = GetCellId(anchor);
     m_nFocusId = GetCellId(focus);
+    m_nPage = anchor.getTable()->getPage()->m_nPageNumber;
     m_shape = shape;
     m_keepsTexts = false;
     invalidate();
@@ -110,7 +112,7 @@ void CTableSelection::selectByOperation(CellOperation operation) {
 
 void CTableSelection::clear() {
     invalidate();
-    m_nAnchorId = m_nFocusId = 0;
+    m_nAnchorId = m_nFocusId = m_nPage = 0;
 }
 
 void CTableSelection::leaveCellSelection() {
@@ -120,11 +122,13 @@ void CTableSelection::leaveCellSelection() {
 }
 
 CTableSelection::Snapshot CTableSelection::takeSnapshot() const {
-    if (hasCells()) return {.anchorId = m_nAnchorId, .focusId = m_nFocusId, .shape = m_shape};
+    if (hasCells())
+        return {.anchorId = m_nAnchorId, .focusId = m_nFocusId, .page = m_nPage, .shape = m_shape};
     return {.caret = PositionOf(m_document, m_document.m_Caret->getLocation())};
 }
 
 bool CTableSelection::restoreSelection(const Snapshot& snapshot) {
+    m_nPage = snapshot.page;
     CTableCell *anchor = findCell(snapshot.anchorId), *focus = findCell(snapshot.focusId);
     if (anchor && focus) return select(*anchor, *focus, snapshot.shape), true;
     CLocation caret(anchor ? getCellFirstLine(*anchor) : nullptr, 0);

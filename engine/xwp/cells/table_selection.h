@@ -53,6 +53,7 @@ public:
     struct Snapshot {
         int32_t anchorId = 0;  // 0 without a block
         int32_t focusId = 0;
+        int32_t page = 0;
         Shape shape = Shape::block;
         std::optional<CDocPosition> caret;
     };
@@ -64,13 +65,16 @@ public:
     // that must be handled by the caret.
     bool handleKey(Key key, CaretKeyMode mode, bool extend);
 
-private:
+    // By its lasting id: in a header, the one in the copy where cells are selected, or else edited.
     CTableCell* findCell(int32_t id) const;
+
+private:
     void invalidate() const;
 
     CWpDocument& m_document;
     int32_t m_nAnchorId = 0;  // 0 without a block
     int32_t m_nFocusId = 0;
+    int32_t m_nPage = 0;
     Shape m_shape = Shape::block;
     bool m_keepsTexts = false;
 };

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/common/finger_reach.h"
+#include "engine/xwp/cells/cell_texts.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -188,10 +189,9 @@ void showOperation(CWpDocument& document, const TableDrag& drag) {
 
 // Null when an edit has removed it meanwhile, or the selection is in another table.
 CTableCell* DraggedCell(const CWpDocument& document, const std::optional<TableDrag>& drag) {
-    const CFrame* frame = drag ? document.findFrameById(drag->cellId) : nullptr;
+    CTableCell* cell = drag ? FindCell(document, drag->cellId) : nullptr;
     const CTableCell* current = document.m_TableSelection->getCurrentCell();
-    return frame && frame->m_pCell && current && isSameTable(*current, *frame->m_pCell) ? frame->m_pCell
-                                                                                        : nullptr;
+    return cell && current && isSameTable(*current, *cell) ? cell : nullptr;
 }
 
 }  // namespace

@@ -29,6 +29,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/slide_lists.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/char_edit.h"
@@ -174,9 +175,9 @@ template <typename Insert>
 bool InsertAtTarget(CWpDocument& document, Insert insert) {
     CCaret& caret = *document.m_Caret;
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
-        const int32_t first = cells->collectSelectedCells().front().front()->getId();
+        const int32_t first = getLastingId(*cells->collectSelectedCells().front().front());
         clearCellTexts(document);
-        const CFrame* cell = document.findFrameById(first);
+        const CFrame* cell = findLastingFrame(document, first);
         if (cell) editTextAt(document, {cell->getFirstLine(), 0});
     } else if (const CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
         const CLocation anchor(frame->m_pAnchorLine, frame->m_nAnchorIndex);

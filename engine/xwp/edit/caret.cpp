@@ -10,7 +10,6 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
@@ -114,7 +113,6 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     endComposition();
     invalidateSelection();
     if (stop.line->getFrame()->getId() != m_nUprightFrameId) restoreRotation();
-    takeLastingIds(m_document, *stop.line->getFrame());
 
     if (mode != CaretMode::keep) m_mode = mode;
     if (m_mode != CaretMode::selection) m_anchor.clear();

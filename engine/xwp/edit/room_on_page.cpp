@@ -96,7 +96,8 @@ int64_t LackOfRoom(const CWpDocument& document, const CFrame& box, const Coming&
 bool MakeRoom(CWpDocument& document, CFrame& box, const Coming& coming) {
     constexpr int kMostSteps = 50;
     const BoxPlace before = PlaceOf(box);
-    const int32_t id = box.getId(), widest = box.m_pPage->m_Size.width;
+    const int32_t id = getLastingId(box), page = box.m_pPage->m_nPageNumber;
+    const int32_t widest = box.m_pPage->m_Size.width;
     int64_t lack = 0;
     for (int step = 0; (lack = LackOfRoom(document, box, coming)) > 0; ++step) {
         VxRect rect = box.m_rcFrame;
@@ -116,8 +117,8 @@ bool MakeRoom(CWpDocument& document, CFrame& box, const Coming& coming) {
     }
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::framesChanged,
-                           MakeSwapRecord([id, kept = before](CWpDocument& edited) mutable {
-                               CFrame* found = findLastingFrame(edited, id);
+                           MakeSwapRecord([id, page, kept = before](CWpDocument& edited) mutable {
+                               CFrame* found = findLastingFrame(edited, id, page);
                                if (!found) return false;
                                const BoxPlace now = PlaceOf(*found);
                                PutTo(edited, *found, std::exchange(kept, now));

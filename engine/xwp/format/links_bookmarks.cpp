@@ -12,6 +12,8 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -39,24 +41,34 @@ void DoAndRecord(CWpDocument& document, UndoType type, Exchange exchange) {
     SetDocModified(document);
 }
 
-void MarkLinkedFrame(CWpDocument& document, const CField* field, bool isLinked) {
-    const auto* link = dynamic_cast<const CHyperlink*>(field);
-    if (CFrame* frame = link ? document.findFrameById(link->m_nAnchorId) : nullptr)
-        frame->m_bHasHyperlink = isLinked;
-}
-
 // A null field removes the entry.
 void SetFieldEntry(CWpDocument& document, int32_t id, std::unique_ptr<CField> field) {
     if (field) field->m_nId = id;
     DoAndRecord(document, UndoType::field, [id, kept = std::move(field)](CWpDocument& in) mutable {
         const CField* present = in.m_FieldList->findById(id);
         std::unique_ptr<CField> wanted = std::exchange(kept, present ? present->cloneField() : nullptr);
-        MarkLinkedFrame(in, present, false);
-        MarkLinkedFrame(in, wanted.get(), true);
         in.m_FieldList->removeById(id);
         if (wanted) in.m_FieldList->append(std::move(wanted));
         return true;
     });
+}
+
+// A null link removes that of the frame.
+void SetFrameLink(CWpDocument& document, const CFrame& frame, std::unique_ptr<CField> link) {
+    DoAndRecord(document, UndoType::field,
+                [id = getLastingId(frame), page = frame.m_pPage->m_nPageNumber,
+                 kept = std::move(link)](CWpDocument& in) mutable {
+                    CFrame* found = findLastingFrame(in, id, page);
+                    if (!found) return false;
+                    std::unique_ptr<CField> wanted =
+                        std::exchange(kept, in.m_FieldList->takeFrameHyperlink(*found));
+                    found->m_bHasHyperlink = wanted != nullptr;
+                    if (auto* own = dynamic_cast<CHyperlink*>(wanted.get()))
+                        own->m_nAnchorId = found->getId();
+                    if (wanted) in.m_FieldList->append(std::move(wanted));
+                    if (isInHeader(*found)) reflowAroundFrame(in, *found);  // for the copies on other pages
+                    return true;
+                });
 }
 
 void ToggleBookmarkEntry(CWpDocument& document, UndoType type, CBookmark bookmark) {
@@ -105,10 +117,9 @@ bool LinkFrame(CWpDocument& document, CFrame& frame, const RefString& address, c
         dynamic_cast<const CHyperlink*>(document.m_FieldList->findFrameHyperlink(frame.getId()));
     if (old && (old->m_nLinkType == LinkType::bookmark || old->m_nLinkType == LinkType::memo)) return false;
     std::unique_ptr<CHyperlink> link = NewLink(document, address, text);
-    link->m_nAnchorId = frame.getId();
-    const int32_t id = old ? old->m_nId : link->m_nId;
-    SetFieldEntry(document, id, std::move(link));
+    if (old) link->m_nId = old->m_nId;
     frame.setEdited(kObjectEdited);
+    SetFrameLink(document, frame, std::move(link));
     return true;
 }
 
@@ -260,10 +271,9 @@ bool removeHyperlink(CWpDocument& document) {
     const UndoGroup step(document);
     if (document.m_ObjectSelection.getCount() == 1) {
         CFrame& frame = *document.m_ObjectSelection.getFirstFrame();
-        const CField* link = document.m_FieldList->findFrameHyperlink(frame.getId());
-        if (!link) return false;
-        SetFieldEntry(document, link->m_nId, nullptr);
+        if (!document.m_FieldList->findFrameHyperlink(frame.getId())) return false;
         frame.setEdited(kObjectEdited);
+        SetFrameLink(document, frame, nullptr);
         return true;
     }
     CRange marked;

@@ -180,7 +180,8 @@ bool applyStyleByIndex(CWpDocument& document, int32_t index) {
 namespace {
 
 struct FrameTextSetting {
-    int32_t frameId;
+    int32_t frameId;  // the lasting one
+    int32_t page;
     TextAnchor anchor;
     uint8_t direction;
     bool isVertical;
@@ -188,11 +189,11 @@ struct FrameTextSetting {
 
 void ExchangeEach(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
     for (FrameTextSetting& setting : settings) {
-        CFrame* first = findLastingFrame(document, setting.frameId);
+        CFrame* first = findLastingFrame(document, setting.frameId, setting.page);
         if (!first) continue;
-        const FrameTextSetting wanted = std::exchange(
-            setting,
-            {setting.frameId, first->m_nTextAnchor, first->m_nTextDirection, first->m_bVerticalText});
+        const FrameTextSetting wanted =
+            std::exchange(setting, {setting.frameId, setting.page, first->m_nTextAnchor,
+                                    first->m_nTextDirection, first->m_bVerticalText});
         for (CFrame* piece = first; piece; piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
             piece->m_nTextAnchor = wanted.anchor;
             piece->m_nTextDirection = wanted.direction;
@@ -216,7 +217,8 @@ bool ChangeFrames(CWpDocument& document, UndoType type, Change change) {
         const CFrame& frame = *document.findFrameById(id);
         // These are created and destroyed by the layout.
         if (frame.m_nType == FrameType::body || frame.m_nType == FrameType::noteArea) continue;
-        change(settings.emplace_back(id, frame.m_nTextAnchor, frame.m_nTextDirection, frame.m_bVerticalText));
+        change(settings.emplace_back(getLastingId(frame), frame.m_pPage->m_nPageNumber, frame.m_nTextAnchor,
+                                     frame.m_nTextDirection, frame.m_bVerticalText));
     }
     if (settings.empty()) return false;
     Exchange(document, settings);

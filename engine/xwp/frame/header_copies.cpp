@@ -1,40 +1,19 @@
 #include "engine/xwp/frame/header_copies.h"
 
 #include <algorithm>
-#include <vector>
+#include <tuple>
 
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frames_in.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
 namespace {
-
-CHyperlink* FindHyperlink(const CWpDocument& document, const CFrame& frame) {
-    if (!frame.m_bHasHyperlink) return nullptr;
-    return dynamic_cast<CHyperlink*>(document.m_FieldList->findFrameHyperlink(frame.getId()));
-}
-
-void ChangeId(CFrame& frame, CHyperlink* link, int32_t id) {
-    CTextChar* anchor = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (anchor && anchor->getKind() == CharKind::anchor && anchor->code == frame.getId()) anchor->code = id;
-    if (frame.m_pCell && frame.m_nLinkId == frame.getId()) frame.m_nLinkId = id;
-    if (link) link->m_nAnchorId = id;
-    frame.setId(id);
-}
-
-void TakeLastingId(CWpDocument& document, CFrame& frame) {
-    const int32_t own = frame.getId();
-    if (frame.m_nOrderId == 0 || frame.m_nOrderId == own) return;
-    CFrame* holder = document.findFrameById(frame.m_nOrderId);
-    CHyperlink* link = FindHyperlink(document, frame);
-    CHyperlink* otherLink = holder ? FindHyperlink(document, *holder) : nullptr;
-    ChangeId(frame, link, frame.m_nOrderId);
-    if (holder) ChangeId(*holder, otherLink, own);
-}
 
 bool IsSectionCopy(const CFrame& frame) {
     return (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) && frame.m_nLinkId > 0;
@@ -43,6 +22,13 @@ bool IsSectionCopy(const CFrame& frame) {
 // The frame of a section, of which the pages have copies.
 bool IsSectionModel(const CFrame& frame) {
     return (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) && !frame.m_pPage;
+}
+
+int32_t PageInUse(const CWpDocument& document) {
+    const CFrame* edited = document.observer().caretFrame();
+    if (!edited) edited = document.m_ObjectSelection.getFirstFrame();
+    if (edited && edited->m_pPage) return edited->m_pPage->m_nPageNumber;
+    return document.m_CmdEngine ? document.m_CmdEngine->getCurPageNum() : 0;
 }
 
 }  // namespace
@@ -54,26 +40,24 @@ bool isInHeader(const CFrame& frame) {
 
 int32_t getLastingId(const CFrame& frame) { return frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId(); }
 
-void takeLastingIds(CWpDocument& document, const CFrame& frame) {
-    const CFrame& outermost = getOutermostFrame(frame);
-    if (!IsSectionCopy(outermost)) return;
-    for (CFrame* held : outermost.getHeldFrames()) TakeLastingId(document, *held);
-}
-
-CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
+CFrame* findLastingFrame(const CWpDocument& document, int32_t id, int32_t page) {
     CFrame* known = document.findFrameById(id);
-    if (known && !IsSectionModel(getOutermostFrame(*known))) return known;
-    for (const auto& page : document.getActivePages()) {
-        for (const CFrame* copy : {page->getHeaderFrame(), page->getFooterFrame()}) {
-            if (!copy || !IsSectionCopy(*copy)) continue;
-            const std::vector<CFrame*> held = copy->getHeldFrames();
-            const auto found = std::ranges::find(held, id, &CFrame::m_nOrderId);
-            if (found == held.end()) continue;
-            takeLastingIds(document, *copy);
-            return *found;
-        }
+    if (known && getLastingId(*known) != id) known = nullptr;
+    if (id == 0 || (known && !isInHeader(*known))) return known;
+    const int32_t inUse = PageInUse(document);
+    const auto rankOf = [&](const CFrame& copy) {
+        const int32_t number = copy.m_pPage->m_nPageNumber;
+        return std::tuple(number != page, number != inUse, number);
+    };
+    CFrame* best = nullptr;
+    for (CFrame& frame : document.m_Frames) {
+        forEachPartOf(frame, [&](CFrame& part) {
+            // The history holds the pages that were removed.
+            const bool isMeant = getLastingId(part) == id && part.m_pPage && part.m_pPage->m_pOwnerList;
+            if (isMeant && (!best || rankOf(part) < rankOf(*best))) best = &part;
+        });
     }
-    return known;
+    return best ? best : known;
 }
 
 const CFrame* findOnPage(const CWpDocument& document, const CFrame& frame) {
@@ -100,6 +84,31 @@ void shareNoteValues(CWpDocument& document, const CFrame& frame) {
     }
 }
 
+CopyIds::CopyIds(const CFrame& copy) {
+    m_own.emplace(getLastingId(copy), copy.getId());
+    for (const CFrame* held : copy.getHeldFrames()) m_own.emplace(getLastingId(*held), held->getId());
+}
+
+void CopyIds::replaceIn(CFrame& clone, const CopyIds& other) const {
+    std::unordered_map<int32_t, int32_t> changed;
+    for (const auto& [lasting, own] : m_own) {
+        const auto there = other.m_own.find(lasting);
+        if (there != other.m_own.end() && there->second != own) changed.emplace(own, there->second);
+    }
+    if (changed.empty()) return;
+    const auto idFor = [&](int32_t own) {
+        const auto found = changed.find(own);
+        return found == changed.end() ? own : found->second;
+    };
+    forEachPartOf(clone, [&](CFrame& part) {
+        part.setId(idFor(part.getId()));
+        if (!part.getTextBody()) return;
+        for (CLine& line : *part.getTextBody())
+            for (CTextChar& cell : line.m_Chars)
+                if (cell.getKind() == CharKind::anchor) cell.code = idFor(cell.code);
+    });
+}
+
 HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage)
     : m_document(document) {
     for (CLocation* place : document.m_TrackedPlaces) {
@@ -109,8 +118,6 @@ HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t las
         if (!page || page->m_nPageNumber < firstPage || page->m_nPageNumber > lastPage) continue;
         CDocPosition position;
         if (!position.set(&document, frame, place->line, place->index)) continue;
-        const CFrame* holder = frame == outermost ? nullptr : document.findFrameById(position.frameId);
-        if (holder && holder->m_nOrderId != 0) position.frameId = holder->m_nOrderId;
         m_places.emplace_back(place, position);
     }
 }

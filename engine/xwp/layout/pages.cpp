@@ -43,7 +43,11 @@ void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
     if (parts & kFooterPart) target.m_FooterSettings = source.m_FooterSettings;
     for (HeaderFooterPart part : {kHeaderPart, kFooterPart}) {
         const CFrame* frame = parts & part ? GetPart(source, part) : nullptr;
-        if (frame) setHeaderFooter(document, target, part, copyFrame(document, *frame, CopiedMarks::shared));
+        if (!frame) continue;
+        std::unique_ptr<CFrame> copy = copyFrame(document, *frame, CopiedMarks::shared);
+        if (copy->m_nLinkId == 0)  // the page's own
+            for (CFrame* held : copy->getHeldFrames()) held->m_nOrderId = held->getId();
+        setHeaderFooter(document, target, part, std::move(copy));
     }
 }
 

@@ -367,9 +367,11 @@ static std::map<int32_t, VxPoint> DistancesTo(const CFrame& other, const CFrame&
 // The place and width stay the model's.
 static void TakeTextOf(CWpDocument& document, CFrame& model, const CFrame& edited) {
     std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);
-    for (CFrame* held : text->getHeldFrames()) {
-        if (const auto angle = document.observer().angleOfUprightBox(held->m_nOrderId))
-            held->setRotation(*angle);
+    for (const CFrame* held : edited.getHeldFrames()) {
+        const auto angle = document.observer().angleOfUprightBox(held->getId());
+        const std::vector<CFrame*> copies = angle ? text->getHeldFrames() : std::vector<CFrame*>();
+        const auto copy = std::ranges::find(copies, held->m_nOrderId, &CFrame::m_nOrderId);
+        if (copy != copies.end()) (*copy)->setRotation(*angle);
     }
     moveFrameBy(document, nullptr, *text, 0, 0);
     removeAnchoredFrames(document, model);

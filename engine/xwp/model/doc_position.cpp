@@ -100,8 +100,11 @@ void SetFrame(CDocPosition& position, const CFrame& frame, const CLine& line, in
     position = {};
     position.frameType = frame.m_nType;
     position.pageNumber = frame.m_pPage ? frame.m_pPage->m_nPageNumber : pageless;
-    // The layout replaces the pages' copies of a section's header, which all name their original.
-    position.frameId = IsFurniture(frame.m_nType) && frame.m_nLinkId > 0 ? frame.m_nLinkId : frame.getId();
+    // The layout replaces the pages' copies of a section's header, which all name their original. A header of
+    // a page's own gets the id of the one before it.
+    position.frameId = !IsFurniture(frame.m_nType) ? getLastingId(frame)
+                       : frame.m_nLinkId > 0       ? frame.m_nLinkId
+                                                   : frame.getId();
     position.noteId = line.m_nNoteId;
 }
 
@@ -116,8 +119,8 @@ CLine* FindNote(CWpDocument& document, int32_t noteId) {
     return nullptr;
 }
 
-// On the position's page, else on the first that has one.
-const CFrame* FindFurnitureCopy(CWpDocument& document, const CDocPosition& position) {
+// The copy on the position's page, else on the first that has one.
+const CFrame* FindFurniture(CWpDocument& document, const CDocPosition& position) {
     const CFrame* found = nullptr;
     for (const auto& page : document.getActivePages()) {
         const CFrame* copy =
@@ -126,14 +129,15 @@ const CFrame* FindFurnitureCopy(CWpDocument& document, const CDocPosition& posit
             (!found || page->m_nPageNumber == position.pageNumber))
             found = copy;
     }
-    return found;
+    return found ? found : document.findFrameById(position.frameId);
 }
 
 CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
     if (position.frameType == FrameType::body) return getFirstTextLine(document);
     if (position.frameType == FrameType::noteArea) return FindNote(document, position.noteId);
-    const CFrame* frame = IsFurniture(position.frameType) ? FindFurnitureCopy(document, position) : nullptr;
-    if (!frame) frame = findLastingFrame(document, position.frameId);
+    const CFrame* frame = IsFurniture(position.frameType)
+                              ? FindFurniture(document, position)
+                              : findLastingFrame(document, position.frameId, position.pageNumber);
     // The text of a divided cell may begin in a later piece.
     while (frame && !frame->getFirstLine()) frame = frame->getNextLinkedFrame();
     return frame ? frame->getFirstLine() : nullptr;

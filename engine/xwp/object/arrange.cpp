@@ -114,8 +114,11 @@ class CGroupRecord final : public CUndoRecord {
 public:
     // For a new group, at the z-order position of one of its members.
     CGroupRecord(std::unique_ptr<CFrame> group, std::vector<int32_t> members, int32_t place)
-        : m_id(group->getId()), m_empty(std::move(group)), m_members(std::move(members)), m_place(place) {}
-    explicit CGroupRecord(const CFrame& group) : m_id(group.getId()) {}
+        : m_id(getLastingId(*group)),
+          m_empty(std::move(group)),
+          m_members(std::move(members)),
+          m_place(place) {}
+    explicit CGroupRecord(const CFrame& group) : m_id(getLastingId(group)) {}
 
     bool undo(CWpDocument& document) override {
         finishEdit(document);
@@ -132,7 +135,7 @@ private:
         m_empty->setPage(place->m_pPage, kAllParts);
         CFrame& group = *frames.insertAfter(place, std::move(m_empty));
         for (int32_t id : m_members) {
-            CFrame* member = frames.findById(id);
+            CFrame* member = findLastingFrame(document, id);
             if (!member || member->getOwnerList() != &frames) return false;
             document.m_ObjectSelection.remove(member);
             group.getChildren()->append(frames.unlink(*member));
@@ -149,7 +152,7 @@ private:
         CFrameList& frames = *group->getOwnerList();
         CPage& page = *group->m_pPage;
         m_members.clear();
-        for (const CFrame& member : *group->getChildren()) m_members.push_back(member.getId());
+        for (const CFrame& member : *group->getChildren()) m_members.push_back(getLastingId(member));
         m_place = m_members.back();
         frames.insertAllBefore(group, *group->getChildren());
         document.m_ObjectSelection.remove(group);
@@ -157,8 +160,8 @@ private:
         m_empty->setPage(nullptr, kAllParts);
         relayoutPageBody(document, page);
         for (int32_t id : m_members) {
-            layOutFrame(document, *frames.findById(id));
-            selectChange(document, *frames.findById(id));
+            layOutFrame(document, *findLastingFrame(document, id));
+            selectChange(document, *findLastingFrame(document, id));
         }
         return true;
     }
@@ -228,11 +231,11 @@ bool groupSelection(CWpDocument& document) {
     const CFrame& last = *members.getLastFrame();
     std::vector<int32_t> ids;
     for (const CFrame& frame : *last.getOwnerList()) {
-        if (members.indexOf(&frame) >= 0) ids.push_back(frame.getId());
+        if (members.indexOf(&frame) >= 0) ids.push_back(getLastingId(frame));
     }
     recordFrameOrder(document, UndoType::grouping, *last.m_pPage);
-    Apply(document,
-          std::make_unique<CGroupRecord>(NewGroupFrame(document, members), std::move(ids), last.getId()));
+    Apply(document, std::make_unique<CGroupRecord>(NewGroupFrame(document, members), std::move(ids),
+                                                   getLastingId(last)));
     if (wasAnchored) anchorBesideText(document, *document.m_ObjectSelection.getFirstFrame());
     return true;
 }

@@ -345,7 +345,7 @@ bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
     groupTouchingObjects(document, objects.cells, page.getBodyRect().width());
     for (TextFragment& one : TakeEach(document, objects.cells)) {
         CFrame& frame = AnchoredFrameOf(one);
-        const int32_t id = frame.getId();
+        const int32_t id = getLastingId(frame);
         frame.m_nInlineMode = CFrame::kInline;
         if (!pasteAtCaret(document, std::move(one))) return false;
         if (CFrame* added = findLastingFrame(document, id)) fitIntoLine(document, *added);

@@ -11,7 +11,6 @@
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/caret_geometry.h"
@@ -27,7 +26,6 @@ namespace kx {
 
 void selectFrame(CWpDocument& document, CFrame& frame) {
     finishEdit(document);
-    takeLastingIds(document, frame);
     if (document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
     if (document.m_CmdEngine) document.m_CmdEngine->returnToFocus();
     invalidateFrame(document, &frame);

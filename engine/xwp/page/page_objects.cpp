@@ -64,7 +64,8 @@ int32_t NestingOf(const CFrame& table) {
 
 // 0 for a table with a width of its own.
 int32_t ShareOfColumn(const CWpDocument& document, const CFrame& table, int32_t room) {
-    const int32_t inFile = document.m_pDocFilter ? document.m_pDocFilter->shareOfColumn(table.getId()) : 0;
+    const int32_t inFile =
+        document.m_pDocFilter ? document.m_pDocFilter->shareOfColumn(getLastingId(table)) : 0;
     const CFrame& holder = *table.m_pAnchorLine->getFrame();
     const int32_t column = holder.m_nType == FrameType::cell ? room : holder.getWidth();
     const bool isAsInFile =

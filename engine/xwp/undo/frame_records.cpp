@@ -76,7 +76,7 @@ namespace {
 class CUndoFrameList final : public CUndoRecord {
 public:
     explicit CUndoFrameList(const CFrameRefList& frames) {
-        for (const CFrame* frame : frames) m_kept.push_back(Keep(frame->clone()));
+        for (const CFrame* frame : frames) m_kept.push_back(Keep(frame->clone(), CopyIds(*frame)));
     }
 
     bool undo(CWpDocument& document) override {
@@ -89,18 +89,19 @@ private:
     struct Kept {
         int32_t page;
         std::unique_ptr<CFrame> frame;
+        CopyIds ids;
     };
 
     // The layout may destroy pages, so a stored frame has no pointer to its page.
-    static Kept Keep(std::unique_ptr<CFrame> frame) {
+    static Kept Keep(std::unique_ptr<CFrame> frame, CopyIds ids) {
         const int32_t page = PageNumberOf(*frame);
         frame->setPage(nullptr, kCellFrames | kGroupMembers);
         frame->releaseCachedImages();
-        return {page, std::move(frame)};
+        return {page, std::move(frame), std::move(ids)};
     }
 
     static bool Exchange(CWpDocument& document, Kept& kept) {
-        CFrame* found = findLastingFrame(document, kept.frame->getId());
+        CFrame* found = findLastingFrame(document, getLastingId(*kept.frame), kept.page);
         if (!found) return false;
         CFrame& present = WholeFrame(document, *found);
         CFrame& restored = *kept.frame;
@@ -109,9 +110,11 @@ private:
         const int32_t leftNumber = PageNumberOf(present);
         CPage* page = present.m_pAnchorLine ? left : &NearestPage(document, kept.page);
         forgetPlacesIn(document, present);
+        CopyIds ids(present);
+        kept.ids.replaceIn(restored, ids);
         std::unique_ptr<CFrame> replaced = present.replaceWith(std::move(kept.frame));
         if (!replaced) return false;
-        kept = Keep(std::move(replaced));
+        kept = Keep(std::move(replaced), std::move(ids));
         restored.setPage(page, kAllParts);
         layOutFrame(document, restored);
         restored.m_nEditFlags = edits;
@@ -128,8 +131,7 @@ void NoteChange(const CWpDocument& document, CFrame& frame) {
     if (document.m_nDocKind == DocumentKind::text) frame.m_nEditFlags |= kObjectEdited;
 }
 
-// A frame in the z-order. Copies of header frames on the pages are temporary, so they are identified by their
-// original.
+// A frame in the z-order.
 struct StackedFrame {
     explicit StackedFrame(const CFrame& frame)
         : id(getLastingId(frame)), page(PageNumberOf(frame)), edits(frame.m_nEditFlags) {}
@@ -237,6 +239,7 @@ CFrame* Drop(CWpDocument& document, TextFragment lifted, const FramePlace& to) {
         const CTextChar* neighbour = place.getCharAround(Side::after);
         cell =
             to.cell.value_or(CTextChar::make(id, neighbour ? neighbour->attrIndex : 0, CharKind::anchor, 0));
+        cell.code = id;  // it may have been in another copy of a header
         layOutEdit(document, insertFragment(document, place, std::move(lifted)));
     } else {
         putObjectsBack(document, lifted, &NearestPage(document, to.page));
@@ -251,12 +254,13 @@ CFrame* Drop(CWpDocument& document, TextFragment lifted, const FramePlace& to) {
 // Owns the frame while it is not in the document; undo and redo move it between the document and the record.
 class CObjectEntry final : public CUndoRecord {
 public:
-    explicit CObjectEntry(int32_t id) : m_id(id) {}
+    explicit CObjectEntry(const CFrame& frame)
+        : m_id(getLastingId(frame)), m_place{.page = PageNumberOf(frame)} {}
 
     bool undo(CWpDocument& document) override {
         finishEdit(document);
         if (!m_lifted) {
-            if (const CFrame* frame = findLastingFrame(document, m_id)) nameChange(document, *frame);
+            if (const CFrame* frame = find(document)) nameChange(document, *frame);
             return lift(document);
         }
         CFrame* frame = Drop(document, *std::exchange(m_lifted, std::nullopt), m_place);
@@ -265,12 +269,14 @@ public:
     }
 
     bool lift(CWpDocument& document) {
-        CFrame* frame = findLastingFrame(document, m_id);
+        CFrame* frame = find(document);
         if (frame) m_lifted = Lift(document, *frame, m_place);
         return frame;
     }
 
 private:
+    CFrame* find(const CWpDocument& document) const { return findLastingFrame(document, m_id, m_place.page); }
+
     int32_t m_id;
     FramePlace m_place;
     std::optional<TextFragment> m_lifted;
@@ -286,7 +292,7 @@ CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoTyp
     added.m_nPageNum = PageNumberOf(added);
     added.setEdited(kNewFrame);
     if (CUndoManager* history = GetHistory(document)) {
-        history->addRecord(type, std::make_unique<CObjectEntry>(added.getId()));
+        history->addRecord(type, std::make_unique<CObjectEntry>(added));
     }
     return added;
 }
@@ -301,7 +307,7 @@ CFrame& addFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> fra
 
 void removeFrame(CWpDocument& document, CFrame& frame) {
     const UndoType type = frame.m_pAnchorLine ? UndoType::anchoredDeleted : UndoType::objectsDeleted;
-    auto record = std::make_unique<CObjectEntry>(WholeFrame(document, frame).getId());
+    auto record = std::make_unique<CObjectEntry>(WholeFrame(document, frame));
     record->lift(document);
     if (CUndoManager* history = GetHistory(document)) history->addRecord(type, std::move(record));
 }
@@ -309,7 +315,7 @@ void removeFrame(CWpDocument& document, CFrame& frame) {
 void moveAnchor(CWpDocument& document, CFrame& part, const CLocation& place) {
     const TrackedPlace target(document, place);
     CFrame& frame = WholeFrame(document, part);
-    const int32_t id = frame.getId();
+    const int32_t id = getLastingId(frame);
     const int32_t selected = document.m_ObjectSelection.indexOf(&frame);
     FramePlace from;
     TextFragment lifted = Lift(document, frame, from);
@@ -322,7 +328,7 @@ void moveAnchor(CWpDocument& document, CFrame& part, const CLocation& place) {
     history->addRecord(UndoType::objectsMoved,
                        MakeSwapRecord([id, other = from](CWpDocument& edited) mutable {
                            finishEdit(edited);
-                           CFrame* found = findLastingFrame(edited, id);
+                           CFrame* found = findLastingFrame(edited, id, other.page);
                            if (!found) return false;
                            const FramePlace back = other;
                            found = Drop(edited, Lift(edited, *found, other), back);

@@ -6,6 +6,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
@@ -62,7 +63,7 @@ CPage* providePage(CWpDocument& document, int32_t number, bool isWithoutText) {
 
 void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseFrame>& frames) {
     for (const auto& [id, number, isWithoutText] : frames) {
-        CFrame* frame = document.m_Frames.findById(id);
+        CFrame* frame = findLastingFrame(document, id);
         if (!frame || !IsLoose(document, *frame)) continue;
         CPage& left = *frame->m_pPage;
         if (left.m_nPageNumber == number && !(isWithoutText && left.getFirstLine())) continue;
@@ -157,12 +158,12 @@ void AddBoxes(const CFrame& frame, std::vector<PageSnapshot::Box>& boxes) {
     if (members)
         for (const CFrame& member : *members) AddBoxes(member, boxes);
     const bool isUnedited = frame.m_nEditFlags == 0 && frame.getLineList();
-    if (members || isUnedited) boxes.push_back({frame.getId(), frame.m_rcFrame});
+    if (members || isUnedited) boxes.push_back({getLastingId(frame), frame.m_rcFrame});
 }
 
 void restoreBoxes(CWpDocument& document, const std::vector<PageSnapshot::Box>& boxes) {
     for (const auto& [id, rect] : boxes) {
-        CFrame* frame = document.m_Frames.findById(id);
+        CFrame* frame = findLastingFrame(document, id);
         const bool isText = frame && frame->getLineList();
         if (!frame || (frame->m_rcFrame == rect && !(isText && frame->m_nEditFlags != 0))) continue;
         frame->setRect(rect);
@@ -179,7 +180,7 @@ PageSnapshot takePageSnapshot(const CWpDocument& document) {
     for (const CFrame& frame : document.m_Frames) {
         if (document.m_bSlides) AddBoxes(frame, snapshot.boxes);
         if (!IsLoose(document, frame)) continue;
-        snapshot.frames.push_back({frame.getId(), frame.m_pPage->m_nPageNumber,
+        snapshot.frames.push_back({getLastingId(frame), frame.m_pPage->m_nPageNumber,
                                    !document.m_bContinuousView && !frame.m_pPage->getFirstLine()});
     }
     std::ranges::stable_sort(snapshot.frames, {}, &PageSnapshot::LooseFrame::page);

@@ -38,7 +38,7 @@ void keepTablesDivisible(CWpDocument& document, const CFrame* frame) {
         if (at->m_pCell) at = at->m_pCell->getTableFrame();
         if (!at || !at->getTable()) return;
         if (IsTooHighToFloat(document, *at)) {
-            const int32_t id = at->getId();
+            const int32_t id = getLastingId(*at);
             FrameInsets distances{};
             ExchangeFloating(document, id, distances);
             history->addRecord(UndoType::wrapping, MakeSwapRecord([=](CWpDocument& edited) mutable {

@@ -9,7 +9,6 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/counted_paragraph.h"
 #include "engine/xwp/model/document.h"
@@ -21,7 +20,6 @@ namespace kx {
 
 std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& place) {
     if (!place.line) return {};
-    takeLastingIds(document, *place.line->getFrame());
     CDocPosition position;
     if (!position.set(&document, place.line->getFrame(), place.line, place.index)) return {};
     return position;
@@ -29,9 +27,7 @@ std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& p
 
 CLocation LocationOf(CWpDocument& document, const CDocPosition& position) {
     CLocation place;
-    if (!position.locate(document, place)) return {};
-    takeLastingIds(document, *place.line->getFrame());
-    return place;
+    return position.locate(document, place) ? place : CLocation();
 }
 
 namespace {
@@ -214,7 +210,6 @@ void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment 
 bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t count) {
     CUndoManager* history = GetHistory(document);
     if (!history) return false;
-    takeLastingIds(document, *line.getFrame());  // while the frames in the line know their anchors
     TextFragment removed = copyCells({{&line, index}, {&line, index + count}});
     const bool holdsObject = std::ranges::any_of(removed.cells, [](const CTextChar& cell) {
         return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;

@@ -23,6 +23,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -734,7 +735,7 @@ void StoryWriter::writeDisplacedComments() {
 // An endnote may be on another page than the text that refers to it. What a file has in a paragraph with a
 // frame stays there.
 bool StoryWriter::movesOut(const CFrame& frame) const {
-    const bool isInFile = m_state.numbers && m_state.numbers->shapes.contains(frame.getId());
+    const bool isInFile = m_state.numbers && m_state.numbers->shapes.contains(getLastingId(frame));
     return !mayFloat() && m_storyKind != TextPart::endnotes && frame.m_nWrapMode == WrapMode::none &&
            !isInFile && BoxAround(frame);
 }

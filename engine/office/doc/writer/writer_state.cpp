@@ -6,6 +6,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/styles.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/page.h"
@@ -179,20 +180,20 @@ uint32_t DocWriterState::addFormField(const word::FormField& field, int32_t mark
 
 uint32_t DocWriterState::addInlinePicture(CFrame& picture) {
     if (numbers && !IsEdited(picture))
-        if (const auto known = numbers->objects.find(picture.getId()); known != numbers->objects.end())
+        if (const auto known = numbers->objects.find(getLastingId(picture)); known != numbers->objects.end())
             return known->second;
     return drawings.addInlinePicture(picture) + (numbers ? numbers->dataSize : 0);
 }
 
 uint32_t DocWriterState::addPlaceholder(const CFrame& shape) {
     constexpr uint32_t kThatOfTheFile = 0;
-    if (numbers && !IsEdited(shape) && numbers->shapes.contains(shape.getId())) return kThatOfTheFile;
+    if (numbers && !IsEdited(shape) && numbers->shapes.contains(getLastingId(shape))) return kThatOfTheFile;
     return drawings.addPlaceholder(shape) + (numbers ? numbers->dataSize : 0);
 }
 
 uint32_t DocWriterState::numberOf(const CFrame& shape, TextPart part) {
     if (!numbers) return drawings.newShapeId(part);
-    const auto known = numbers->shapes.find(shape.getId());
+    const auto known = numbers->shapes.find(getLastingId(shape));
     return known == numbers->shapes.end() ? kNewShape | static_cast<uint32_t>(shape.getId()) : known->second;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
@@ -95,7 +96,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
 // The marks of a control that begins with a table are in its first cell.
 void StoryWriter::startBlocksAround(const CFrame& table) {
     if (!m_save.fileMarks) return;
-    std::vector<int32_t> marks = m_save.fileMarks->findBeforeTable(table.getId());
+    std::vector<int32_t> marks = m_save.fileMarks->findBeforeTable(getLastingId(table));
     const std::span<const CTextChar> beside = table.isInline() ? m_rest : std::span<const CTextChar>();
     const CTableCell* first = table.getTable()->getFirstCell();
     if (const CLine* line = first ? getCellFirstLine(*first) : nullptr)
