@@ -314,6 +314,13 @@ size_t CountEverydayLetters(std::string_view text) {
     return everyday * 5 >= letters * 4 ? letters : 0;
 }
 
+// Rare Chinese characters, as in names, which only the newer standard has.
+bool HasFourByteCharacters(std::string_view text) {
+    for (size_t i = 0; i + 1 < text.size(); i += text[i] < 0x80 ? 1 : 2)
+        if (text[i] >= 0x80 && text[i + 1] >= '0' && text[i + 1] <= '9') return true;
+    return false;
+}
+
 }  // namespace
 
 int FindMailCodePage(std::string_view text) {
@@ -327,10 +334,12 @@ int FindMailCodePage(std::string_view text) {
 
 int GuessCodePage(std::string_view text) {
     constexpr size_t kEnough = 16384;
+    constexpr int kGb18030 = 54936;
     constexpr double kLeast = 0.25, kAdvantage = 0.03;
     constexpr int kFrequent[] = {kCodePageWestern, 1251, 1253};  // more than others with the same letters
     // A few letters prove nothing against the user's own language.
     constexpr double kDoubt = 8, kDoubtOfEveryday = 3;
+    const std::string_view whole = text;
     const auto beyondAscii = std::ranges::find_if(text, [](char byte) { return byte >= 0x80; });
     text = text.substr(std::max<ptrdiff_t>(beyondAscii - text.begin() - 1, 0));
     text = text.substr(0, kEnough);
@@ -354,6 +363,7 @@ int GuessCodePage(std::string_view text) {
         likeness = own;
         best = language.codePage;
     }
+    if (best == kCodePageSimplifiedChinese && HasFourByteCharacters(whole)) return kGb18030;
     if (best != 0) return best;
     const bool fitsUser =
         IsLanguageKnown() && std::ranges::none_of(MultiByteToWide(LocaleCodePage(), text), IsDamage);
