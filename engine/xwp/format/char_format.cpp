@@ -70,7 +70,10 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
         }
     }
     if (changed.empty()) return false;
-    recordCharFormats(document, range, select);
+    const auto sizeOf = [&](int32_t look) { return document.m_CharAttrPool.get(look).size; };
+    const bool isResized = std::ranges::any_of(
+        changed, [&](const auto& each) { return sizeOf(each.first->attrIndex) != sizeOf(each.second); });
+    recordCharFormats(document, range, select, isResized && range.end.line->getNextLine());
     for (const auto& [cell, look] : changed) cell->attrIndex = look;
     return true;
 }

@@ -84,10 +84,10 @@ bool ExchangeParagraphs(CWpDocument& document, const CLocation& start, std::vect
 
 }  // namespace
 
-void recordCharFormats(CWpDocument& document, const CRange& range, bool select) {
+void recordCharFormats(CWpDocument& document, const CRange& range, bool select, bool movesTextBelow) {
     if (!GetHistory(document)) return;
     std::vector<int32_t> looks;
-    bool isSeen = false;  // the mark of a paragraph only has the look of text to come
+    bool isSeen = movesTextBelow;
     ForEachLastingCell(range, [&](const CTextChar& cell) {
         looks.push_back(cell.attrIndex);
         isSeen = isSeen || !IsLineBreakChar(cell);

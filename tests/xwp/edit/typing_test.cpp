@@ -106,6 +106,11 @@ TEST(Typing, ALookThatWasOnlyChosenIsNoStep) {
     EXPECT_FALSE(document.m_Undo->hasStepToUndo());
     redo(document, true);
     EXPECT_EQ(document.shown(), "one two|");
+
+    // But a larger empty line moves what is below.
+    EditedDocument between("a\n|\nb");
+    ASSERT_TRUE(setFontSize(between, 800));
+    EXPECT_TRUE(between.m_Undo->hasStepToUndo());
 }
 
 TEST(Typing, TextGoesIntoTheSelectedBox) {
