@@ -7,6 +7,7 @@
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/clip/fit_to_place.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/export/picture_export.h"

@@ -12,7 +12,7 @@
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/xwp/clip/clip_content.h"
-#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/clip/fit_to_place.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"

@@ -331,4 +331,9 @@ bool CClipContent::isFrom(const CWpDocument& document) const {
     return document.m_Editor && m_sourceLife.lock() == document.m_Editor->m_DocumentLife;
 }
 
+bool CClipContent::hasTable() const {
+    return std::ranges::any_of(m_text.frames,
+                               [](const auto& held) { return held.frame->getTable() != nullptr; });
+}
+
 }  // namespace kx

@@ -62,6 +62,7 @@ public:
     // Of text that had no colour of its own there.
     uint32_t usualTextColor() const { return m_usualTextColor; }
     bool isFrom(const CWpDocument& document) const;
+    bool hasTable() const;
     // For other apps (plain_clip.h).
     const std::u16string& toPlainText() const { return m_plainText; }
     // The same for a place in a list, where each item gets a label of its own.

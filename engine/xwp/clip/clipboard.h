@@ -23,8 +23,6 @@ bool copyForCut(CWpDocument& document);
 std::string& nameOfCopiedObjects();
 // Whether its end is more than ten pages behind its start. The app may show a warning then.
 bool isLargeSelection(const CWpDocument& document);
-// Removes notes, for text that must not have any, and page and column breaks.
-void dropNotes(TextFragment& fragment);
 
 // ---- Each is one undo step, and replaces the selection. On a slide without a caret, text is pasted into a
 // new text box.

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "engine/xwp/clip/paste_plan.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/slide_lists.h"
@@ -56,12 +57,12 @@ bool HasOnlyLikeLines(const CWpDocument& document, const CClipContent::Imported&
 
 class PastedLists {
 public:
-    PastedLists(CWpDocument& document, const PastePlace& place, CClipContent::Imported& pasted)
+    PastedLists(CWpDocument& document, const PastePlan& plan, CClipContent::Imported& pasted)
         : m_document(document),
-          m_place(place),
+          m_plan(plan),
           m_pasted(pasted),
           m_paragraphs(getParagraphs(pasted)),
-          m_fillsItem(isBlankItem(place.paragraph)),
+          m_fillsItem(isBlankItem(plan.paragraph)),
           m_item(findItemAtPlace()) {}
 
     void settle() {
@@ -83,8 +84,8 @@ public:
 private:
     // Below a list, a paragraph without a number may go on with that.
     const CLine* findItemAtPlace() const {
-        if (m_place.paragraph.m_nBulletId != 0) return &m_place.paragraph;
-        const CLine* above = m_place.isAtTextStart ? m_place.paragraph.getPrevLine() : nullptr;
+        if (m_plan.paragraph.m_nBulletId != 0) return &m_plan.paragraph;
+        const CLine* above = m_plan.beginsParagraph ? m_plan.paragraph.getPrevLine() : nullptr;
         return above && above->m_nBulletId != 0 && above->m_nBulletId == m_pasted.firstHead.bulletId
                    ? above
                    : nullptr;
@@ -100,18 +101,18 @@ private:
         if (last > 1 && m_paragraphs.back().start == m_pasted.text.cells.getCount()) --last;
         size_t items = 0;
         while (items < last && isItem(items)) ++items;
-        const CLine* above = m_place.paragraph.getPrevLine();
-        if (!m_place.isAtTextStart || m_fillsItem || items == last ||
+        const CLine* above = m_plan.paragraph.getPrevLine();
+        if (!m_plan.beginsParagraph || m_fillsItem || items == last ||
             (above && above->m_nBulletId == m_item->m_nBulletId))
             m_above = items;
-        if (m_place.joinsRest && !m_fillsItem)
+        if (m_plan.joinsRest && !m_fillsItem)
             for (m_below = last; m_below > m_above && isItem(m_below - 1);) --m_below;
 
         for (size_t i = 0; i < m_paragraphs.size(); ++i)
             if (touches(i) && isLikeItem(*m_paragraphs[i].head))
                 m_joining.insert(m_paragraphs[i].head->bulletId);
         for (size_t i = m_above; i < m_below; ++i) m_joining.erase(m_paragraphs[i].head->bulletId);
-        if (m_place.isOwnText) m_joining.insert(m_item->m_nBulletId);
+        if (m_plan.isOwnText) m_joining.insert(m_item->m_nBulletId);
     }
 
     // Bullets do not become numbers, nor numbers bullets.
@@ -123,7 +124,7 @@ private:
     // How much deeper the items come than they were: among sub-items they are some, and take none of them
     // from the item above.
     int32_t findShift() const {
-        if (m_item != &m_place.paragraph || m_place.isWhereItWas || m_document.m_bSlides) return 0;
+        if (m_item != &m_plan.paragraph || m_plan.isWhereItWas || m_document.m_bSlides) return 0;
         int32_t highest = m_item->m_nLevel;
         for (size_t i = 0; i < m_paragraphs.size(); ++i)
             if (const ParagraphHead& head = *m_paragraphs[i].head;
@@ -155,15 +156,15 @@ private:
     // Bullets are not counted. What goes on with a list of this text does so wherever it comes.
     void separate(ParagraphHead& head) {
         if (HasBullet(m_document, head.bulletId, 0)) return;
-        const bool isNew = !m_place.isOwnText || (head.restartsNumbering && head.level == 0);
+        const bool isNew = !m_plan.isOwnText || (head.restartsNumbering && head.level == 0);
         if (isNew && !m_ownLists.contains(head.bulletId))
-            m_ownLists[head.bulletId] = getUnusedList(m_document, m_place.paragraph, head.bulletId);
+            m_ownLists[head.bulletId] = getUnusedList(m_document, m_plan.paragraph, head.bulletId);
         if (const auto own = m_ownLists.find(head.bulletId); own != m_ownLists.end())
             head.bulletId = own->second;
     }
 
     CWpDocument& m_document;
-    const PastePlace& m_place;
+    const PastePlan& m_plan;
     CClipContent::Imported& m_pasted;
     const std::vector<PastedParagraph> m_paragraphs;
     const bool m_fillsItem;
@@ -198,16 +199,16 @@ void DropLabel(CTextCharArray& cells, int32_t index) {
     }
 }
 
-void settleLists(CWpDocument& document, const PastePlace& place, CClipContent::Imported& pasted) {
-    const ParagraphHead around(place.paragraph);
+void settleLists(CWpDocument& document, const PastePlan& plan, CClipContent::Imported& pasted) {
+    const ParagraphHead around(plan.paragraph);
     // Plain lines that come into an empty item are items as well, but an article stays as it is.
-    if (around.bulletId != 0 && isBlankItem(place.paragraph) && pasted.firstHead.styleId == around.styleId &&
+    if (around.bulletId != 0 && isBlankItem(plan.paragraph) && pasted.firstHead.styleId == around.styleId &&
         HasOnlyLikeLines(document, pasted)) {
         for (const auto& [head, start] : getParagraphs(pasted))
             if (start < pasted.text.cells.getCount()) *head = around.continued(document);
         return;
     }
-    PastedLists(document, place, pasted).settle();
+    PastedLists(document, plan, pasted).settle();
 }
 
 }  // namespace kx

@@ -9,21 +9,12 @@
 
 namespace kx {
 
-class CLine;
 class CWpDocument;
-
-// Where a text is pasted. `paragraph` is the first line of the paragraph that it comes into.
-struct PastePlace {
-    CLine& paragraph;
-    bool isAtTextStart = false;  // else the first pasted paragraph goes on with what is before it
-    bool joinsRest = false;      // the last one goes on with what is behind it
-    bool isOwnText = false;      // the text comes from this document
-    bool isWhereItWas = false;   // and has just been cut there
-};
+struct PastePlan;
 
 // To be called before the text is inserted. Lists that do not join get definitions of their own where others
 // count with theirs.
-void settleLists(CWpDocument& document, const PastePlace& place, CClipContent::Imported& pasted);
+void settleLists(CWpDocument& document, const PastePlan& plan, CClipContent::Imported& pasted);
 
 struct PastedParagraph {
     ParagraphHead* head;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/xwp/clip/paste_plan.h"
 #include "engine/xwp/export/sections.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -48,9 +49,9 @@ void Begin(ParagraphHead& head, std::shared_ptr<CSectionBreak> section) {
 
 }  // namespace
 
-void settleSections(CWpDocument& document, const SectionPlace& place, CClipContent::Imported& pasted) {
-    if (!TakesSections(document, place.first)) return;
-    CLine& first = place.first;
+void settleSections(CWpDocument& document, const PastePlan& plan, CClipContent::Imported& pasted) {
+    if (!TakesSections(document, plan.paragraph)) return;
+    CLine& first = plan.paragraph;
     std::shared_ptr<CSectionBreak> around, own;
     const auto goOnWithOwn = [&](ParagraphHead& head, BreakKind kind) {
         if (own) return Begin(head, std::exchange(own, nullptr));
@@ -62,7 +63,7 @@ void settleSections(CWpDocument& document, const SectionPlace& place, CClipConte
     const ClipSection* entered = nullptr;  // the one of the clip that the text is in
     for (const ClipSection& section : pasted.sections) {
         const bool isFirst = section.paragraph == 0;
-        if ((isFirst && !place.isAtTextStart) || (!section.format && !entered)) continue;
+        if ((isFirst && !plan.beginsParagraph) || (!section.format && !entered)) continue;
         if (!around) around = SectionAround(document, first);
         ParagraphHead& head = isFirst ? pasted.firstHead : pasted.text.heads[section.paragraph - 1];
         if (isFirst) {
@@ -73,7 +74,7 @@ void settleSections(CWpDocument& document, const SectionPlace& place, CClipConte
         entered = section.format ? &section : nullptr;
     }
     if (!entered) return;
-    if (!place.takesMark) return goOnWithOwn(pasted.text.heads.back(), entered->kind);
+    if (plan.lastMark != LastMark::ofClip) return goOnWithOwn(pasted.text.heads.back(), entered->kind);
     CLine* behind = getParagraphAfter(first);
     if (!behind || behind->m_nNoteId != 0 || behind->m_pSection) return;
     RecordMarkBefore(document, *behind);

@@ -8,6 +8,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/clip/fit_to_place.h"
 #include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"

@@ -106,6 +106,15 @@ TEST(PastedLists, AnItemAmongSubItemsTakesNoneFromTheirParent) {
     deleteSelection(list);
     ASSERT_TRUE(PasteClipboard(list));
     EXPECT_EQ(list.shown(), "1. fruit\n1.1. |plum\n1.2. pear\n2. bread");
+    CLocation inPear = getLabelRange(Paragraph(list, 2)).end, inBread = getLabelRange(Paragraph(list, 3)).end;
+    inPear.index += 2;
+    inBread.index += 2;
+    list.caret().select(inPear, inBread);
+    ASSERT_TRUE(copyForCut(list));
+    deleteSelection(list);
+    ASSERT_EQ(list.shown(), "1. fruit\n1.1. plum\n1.2. pe|ead");
+    ASSERT_TRUE(PasteClipboard(list));
+    EXPECT_EQ(list.shown(), "1. fruit\n1.1. plum\n1.2. pear\n2. br|ead");
 }
 
 }  // namespace
