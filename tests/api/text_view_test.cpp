@@ -282,6 +282,24 @@ TEST_F(TextFileView, WhatIsRoughWhileFingersZoomIsSharpWhenTheyRest) {
     EXPECT_TRUE(rested == paintedAfresh());
 }
 
+TEST_F(TextFileView, LinesAreAsWideAsTheScreenHoweverAPinchEnds) {
+    openLongText();
+    ask(EventCode::webLayout, ViewModeEvent{});
+    const auto width = [&] { return getFirstLine(text())->getFrame()->m_rcFrame.width(); };
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    const int32_t fitting = width();
+    const auto expectFittingAfter = [&](EventCode event, auto record) {
+        ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
+        EXPECT_GT(width(), fitting);
+        send(EventCode::setZoom, ZoomEvent{.zoom = 200, .phase = GesturePhase::step});
+        ask(event, record);
+        EXPECT_EQ(width(), fitting);
+    };
+    expectFittingAfter(EventCode::setZoom, ZoomEvent{.phase = GesturePhase::end});
+    expectFittingAfter(EventCode::scrollBy, ScrollEvent{.phase = GesturePhase::end});
+    expectFittingAfter(EventCode::flick, FlickEvent{0, 300});
+}
+
 // The current one has a border of its own, and those that come into view are only read then.
 TEST_F(TextFileView, ScrolledSlidesLookAsWhenPaintedAfresh) {
     // Slanted edges may be rounded another way.

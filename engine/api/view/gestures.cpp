@@ -55,12 +55,25 @@ void EndGlide() {
     if (gesture.kind == EventCode::flick) gesture.clear();
 }
 
+namespace {
+
+// The fingers can go on from a pinch without telling its end, after which the text is laid out for its zoom.
+bool EndPinch(EngineContext& context, Dispatcher dispatcher) {
+    if (Globals().gesture.kind != EventCode::setZoom) return false;
+    const auto zoom = static_cast<uint16_t>(Globals().gesture.targetZoom);
+    context.view().zoomStep(
+        GestureMessage(MessageCode::zoomStep, dispatcher, ZoomStepMessage{.isLast = true, .zoom = zoom}));
+    return true;
+}
+
+}  // namespace
+
 void GestureStep(EngineContext& context, const EngineMessage& message) {
     GestureState& gesture = Globals().gesture;
     if (!CanStartEngineJob()) return gesture.clear();
     const auto& scroll = message.record.as<ScrollMessage>();
     const bool isOfEndedGlide = message.event == Number(EventCode::flick) && !gesture.isRunning();
-    if (isOfEndedGlide) return;
+    if (isOfEndedGlide || (scroll.isLast && EndPinch(context, message.dispatcher))) return;
     if (!scroll.isLast) gesture.kind = static_cast<EventCode>(message.event);
     context.view().scrollStep(message);
 }
@@ -122,6 +135,9 @@ VxPoint FlickVelocity(const EngineContext& context, const EngineMessage& message
     return MovementToView(context, SnapToAxis({flick.velocityX, flick.velocityY}));
 }
 
-void FlickHandler(EngineContext& context, const EngineMessage& message) { context.view().flick(message); }
+void FlickHandler(EngineContext& context, const EngineMessage& message) {
+    EndPinch(context, message.dispatcher);
+    context.view().flick(message);
+}
 
 }  // namespace kx
