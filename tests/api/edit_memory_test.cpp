@@ -151,6 +151,20 @@ TEST_F(EditMemoryTest, ALongTextEndsWhereTheMemoryDoes) {
     EXPECT_GT(doc().m_nLaidOutPages, 10);
 }
 
+// Larger letters need more lines. Those far below are laid out later, so that there is room for the next zoom.
+TEST_F(EditMemoryTest, ALongTextStaysOpenWhenItsLettersGetLarger) {
+    std::string text;
+    for (int i = 0; i < 20000; ++i) text += "Line " + std::to_string(i) + " of a text with many words in each\n";
+    WriteTestFile(folder / "a.txt", text);
+    openFile("a.txt");
+    ask(EventCode::webLayout, ViewModeEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 50});
+    const NearlyFull memory(4 << 20, 0);
+    for (const uint16_t zoom : {200, 50, 200}) ask(EventCode::setZoom, ZoomEvent{.zoom = zoom});
+    ASSERT_TRUE(GetEngineContext() && GetDocumentHost(*GetEngineContext()));
+    EXPECT_EQ(GetEngineContext()->zoom, 200);
+}
+
 // Small edits never fail, and after them there is still room to show and save the document.
 TEST_F(EditMemoryTest, WhatIsTypedWithoutMemoryIsShownAndSaved) {
     constexpr size_t kHeadroom = 8 << 20;

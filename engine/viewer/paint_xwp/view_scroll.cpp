@@ -6,6 +6,7 @@
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/senders.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -169,6 +170,10 @@ bool XwpTransitionStep(EngineContext& context) {
 
 bool RunPendingLayoutStep(EngineContext& context, Dispatcher) {
     TextView view(context);
+    // Large letters need more lines, and nobody waits for those far below: what the user does next has room.
+    constexpr size_t kReservedPart = 16;
+    const bool hasRoom = EngineHeapFreeBytes() >= EngineHeapLimit() / kReservedPart;
+    if (view.document.m_bContinuousView && !hasRoom) return false;
     const bool hasStepped = stepLayout(view.document);
     view.publishPages();
     return hasStepped;
