@@ -86,12 +86,14 @@ public:
 
     // Within the list, whether a number that it reads in the row is there. Behind the last row, where
     // somebody may write totals, all that it reads must be, as far as the other rows have it. One that reads
-    // nothing there, such as a running number, waits for any number.
-    bool isReady(const FormulaPtr& formula, int32_t row) const {
+    // nothing there, such as a running number, waits for any number. Other new cells are no reason: beside a
+    // remark, the formula may be missing on purpose.
+    bool isReady(const FormulaPtr& formula, int32_t row, const std::set<CellPosition>& newCells) const {
+        const auto isNew = [&](int32_t col) { return newCells.contains({row, col}); };
         const auto isNumber = [&](int32_t col) {
             return isLikeOthers(row, col) && m_sheet.valueAt(row, col).isNumber();
         };
-        bool readsRow = false, readsAny = false, lacksAny = false;
+        bool readsRow = false, readsNew = false, readsNumber = false, readsAny = false, lacksAny = false;
         for (const xlsFormulaToken& token : formula->tokens()) {
             const TokenReference* reference = token.reference();
             if (!reference || referencedSheet(*reference, &m_sheet) != &m_sheet) continue;
@@ -103,10 +105,12 @@ public:
             lacksAny |= !isThere && anyColumn(cells.firstCol, cells.lastCol, modelRow(), isUsual);
             readsRow = true;
             readsAny |= isThere;
-            if (isWithinList() && anyColumn(cells.firstCol, cells.lastCol, row, isNumber)) return true;
+            readsNew |= anyColumn(cells.firstCol, cells.lastCol, row, isNew);
+            readsNumber |= anyColumn(cells.firstCol, cells.lastCol, row, isNumber);
         }
-        const auto isNumberOfList = [&](int32_t col) { return isNumber(col) && isInList(col); };
-        return readsRow ? readsAny && !lacksAny : anyColumn(0, kLastColumn, row, isNumberOfList);
+        const auto isNewNumber = [&](int32_t col) { return isNew(col) && isNumber(col) && isInList(col); };
+        if (!readsRow) return anyColumn(0, kLastColumn, row, isNewNumber);
+        return readsNew && ((isWithinList() && readsNumber) || (readsAny && !lacksAny));
     }
 
     // The row behind goes on from the new one, if it went on from the one above.
@@ -206,6 +210,8 @@ private:
         const bool isAtEnd = top < first || endsListAbove(top);
         // The first row of a running balance has nothing to go on from, nor would this one.
         if (readsRowsAbove(formula) ? isAtEnd && rowsAbove == 0 : !isAtEnd) return false;
+        // What is written above a list without a heading may become one: "2025" above amounts.
+        if (rowsAbove == 0 && !m_table && (m_rows.above < 0 || isEmpty(m_rows.above))) return false;
 
         int32_t rowsBelow = 0;
         if (const int32_t below = m_rows.below; below >= 0 && below <= last) {
@@ -243,6 +249,7 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const Cell
             if (cell.hasFormula()) columns.insert(cell.column());
     }
     std::vector<CellPosition> continued;
+    std::set<CellPosition> newCells(added.begin(), added.end());
     // A formula may read what another one gives.
     for (size_t before = SIZE_MAX; before != continued.size();) {
         before = continued.size();
@@ -252,9 +259,10 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const Cell
             for (int32_t row = firstRow; row <= lastRow; ++row) {
                 if (!column.isEmpty(row) || !column.mayChange(row)) continue;
                 if (!common && !(common = column.commonFormula())) break;
-                if (!column.isReady(common, row)) continue;
+                if (!column.isReady(common, row, newCells)) continue;
                 column.place(common, row, edit);
                 continued.push_back({row, col});
+                newCells.insert({row, col});
             }
         }
     }

@@ -134,8 +134,10 @@ std::optional<Span> ListBefore(const Line& line, Span added) {
     return FindList(line, total, [&](Span list) { return list.last == added.first - 1; });
 }
 
-// The same for the cells behind a new first line.
+// The same for the cells below a new first line. Before the numbers of a row stand others that describe it,
+// such as a code or a year.
 std::optional<Span> ListBehind(const Line& line, Span added) {
+    if (line.isRow()) return {};
     const auto isWord = [&](int32_t place) {
         const xlsCell* cell = line.cell(place);
         return cell && cell->value().isText() && !cell->hasFormula();
@@ -149,6 +151,22 @@ std::optional<Span> ListBehind(const Line& line, Span added) {
         empty = IsFilled(line.cell(place)) ? 0 : empty + 1;
     }
     return {};
+}
+
+// Whether a formula beyond the list names one of the cells by itself, "=B5/B4": the number of persons that
+// share a total is no part of it.
+bool IsNamedAlone(const Line& line, Span added, Span list) {
+    bool isNamed = false;
+    line.sheet.cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
+        const int32_t place = line.isRow() ? col : row;
+        if (isNamed || !cell.hasFormula() || (place >= list.first && place <= list.last)) return;
+        const PlacedFormula placed{cell.formula()->tokens(), {line.sheet, row, col}};
+        isNamed = std::ranges::any_of(placed.tokens, [&](const xlsFormulaToken& token) {
+            const std::optional<xlsCellRange> cells = placed.cellsOf(token, line.sheet);
+            return cells && cells->isSingleCell() && cells->intersects(line.cells(added));
+        });
+    });
+    return isNamed;
 }
 
 // Whether the reference goes on from row to row, as in running totals and averages of the last days: it
@@ -214,8 +232,10 @@ void growTotals(xlsSheet& sheet, const xlsCellRange& added, ShiftAxis axis, xlsS
     for (int32_t place = own.first; place <= own.last; ++place)
         if (IsTotal(line, place, before ? place - 1 : place + 1)) return;
 
-    sheet.workbook().loadAllSheets();
     const Span longer{std::min(list->first, own.first), std::max(list->last, own.last)};
+    if (IsNamedAlone(line, own, longer)) return;
+
+    sheet.workbook().loadAllSheets();
     for (const auto& each : sheet.workbook().sheets()) {
         each->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
             if (!cell.hasFormula() || cell.isArrayFormula()) return;

@@ -10,9 +10,10 @@ class xlsSSUndoableEdit;
 
 // To be called when cells have got values that were empty: neighbours in one column (Vertical) or row.
 //
-// They count right behind the cells of a total, if nothing else stands between them and it, and right before
-// them below a heading. So do only values of the same kind: no total of the same cells, and no tax rate
-// beside amounts. A formula that has these cells in another part stays as it is.
+// They count right behind the cells of a total, if nothing else stands between them and it, and in a column
+// also right before them below a heading. So do only values of the same kind: no total of the same cells, no
+// tax rate beside amounts, and nothing that another formula names by itself. A formula that has these cells
+// in another part stays as it is.
 void growTotals(xlsSheet& sheet, const xlsCellRange& added, ShiftAxis axis, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

@@ -105,6 +105,18 @@ TEST_F(NewLine, ATotalTakesInWhatIsWrittenRightAboveIt) {
     EXPECT_EQ(entries("A6"), "=SUM(A1:A5)");
 }
 
+TEST_F(NewLine, ATotalLeavesOutWhatOnlyStandsBesideItsAmounts) {
+    fill("A1:E2", {"Rent", "", "10", "20", "=SUM(C1:D1)", "Food", "", "1", "2", "=SUM(C2:D2)"});
+    fill("B1:B2", {"4711", "2026"});
+    EXPECT_EQ(entries("E1:E2"), "=SUM(C1:D1)|=SUM(C2:D2)") << "codes before the months";
+
+    showSheet(1);
+    fill("A1:B5", {"Hotel", "300", "Train", "100", "Persons", "", "Total", "=SUM(B1:B2)", "Each", "=B4/B3"});
+    enter("B3", "4");
+    EXPECT_EQ(entries("B4"), "=SUM(B1:B2)");
+    EXPECT_EQ(shown("B5"), "100");
+}
+
 TEST_F(NewLine, WhatNamesTheSameCellsAsTheTotalGoesAlong) {
     fill("A1:D5",
          {"Sum", "Share", "So far", "Last two", "1", "=A2/SUM(A$2:A$3)", "=SUM(A$2:A2)", "", "3",
@@ -154,6 +166,26 @@ TEST_F(NewLine, GetsTheFormulasThatAllOthersHave) {
     insertRows("3:3");
     fill("A3:C3", {"Cup", "1", "1"});
     EXPECT_EQ(entries("D3"), "_") << "one was typed by hand";
+}
+
+TEST_F(NewLine, ARemarkBringsNoFormulaBack) {
+    fill("A1:C4", {"Number", "Price", "Sum", "3", "2", "=A2*B2", "1", "5", "=A3*B3", "4", "6", "=A4*B4"});
+    for (const char* row : {"3", "4"}) {
+        const std::string sum = "C" + std::string(row);
+        enter(sum.c_str(), "");
+        enter(("D" + std::string(row)).c_str(), "free");
+        EXPECT_EQ(entries(sum), "_");
+    }
+}
+
+TEST_F(NewLine, AHeadingThatIsANumberGetsNoFormula) {
+    fill("B3:D4", {"3", "2", "=B3-C3", "1", "5", "=B4-C4"});
+    fill("B2:C2", {"2025", "2026"});
+    EXPECT_EQ(entries("D2"), "_");
+    enter("A1", "Costs");
+    fill("B2:C2", {"", ""});
+    fill("B2:C2", {"2025", "2026"});
+    EXPECT_EQ(entries("D2"), "_") << "below a title";
 }
 
 TEST_F(NewLine, ARunningBalanceGoesThroughIt) {
