@@ -81,8 +81,9 @@ void Load() {
     constexpr const char* kForAllApps = "libicu.so";
     constexpr const char* kDesktop = "libicuuc.so.72";
     g_isTried = true;
+    // It has caches of its own, which nobody else could free if it left the process.
     for (const char* path : {kPhone, kForAllApps, kDesktop})
-        if (!g_library.handle) g_library.handle = dlopen(path, RTLD_LAZY);
+        if (!g_library.handle) g_library.handle = dlopen(path, RTLD_LAZY | RTLD_NODELETE);
     if (g_library.handle) Bind(g_library);
 }
 
