@@ -4,6 +4,7 @@
 
 #include "engine/common/maths.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/paint/figure.h"
 #include "engine/paint/gradient_rings.h"
 #include "engine/paint/raster/gradients.h"
@@ -225,9 +226,9 @@ void BrushFill::image(const BrushPicture& picture) {
     SetOpacity(reader, *picture.pixels, picture.opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
 
-    // Reduced pictures are averaged, enlarged ones interpolated.
+    // Reduced pictures are averaged, enlarged ones interpolated. While fingers move, the nearest pixels do.
     const bool isEnlarged = scaleX >= 1 && scaleY >= 1 && scaleX * scaleY > 1;
-    if (m_pose.angle == 0 && !isEnlarged) {
+    if (m_pose.angle == 0 && (!isEnlarged || RoughScaling::isOn())) {
         int32_t left = ToInt(m_box.left), top = ToInt(m_box.top);
         VxRect target(left, top, left + std::max(1, ToInt(reader.width() * scaleX)),
                       top + std::max(1, ToInt(reader.height() * scaleY)));

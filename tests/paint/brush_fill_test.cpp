@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/image/bitmap/stretch_draw.h"
 #include "engine/paint/gradient_rings.h"
 #include "engine/paint/raster/gradients.h"
 #include "tests/paint/canvas.h"
@@ -256,6 +257,19 @@ TEST(BrushFill, ATurnedPictureShowsAllOfItsPixelsHoweverSmallItIsDrawn) {
         });
         EXPECT_NEAR(drawn.at(kDrawn / 2, kDrawn / 2) >> 11, 31 * 7 / 8, 1) << angle;
     }
+}
+
+TEST(BrushFill, WhileFingersMoveAMirroredPictureIsMadeOfTheNearestPixels) {
+    constexpr int32_t kSide = 50, kPixels = 10;
+    RasterBrush brush;
+    brush.setImageBrush(Checkers(kPixels, kPixels));
+    brush.setRotationFlag(true);
+    const RoughScaling rough;
+    const Filled image(kSide, brush, [](auto& p) {
+        p.state.flip = FlipMode::horizontal;
+        p.fillRect(0, 0, kSide, kSide);
+    });
+    for (int32_t x = 0; x < kSide; ++x) EXPECT_EQ(image.at(x, 12), 2 << 8 | (kPixels - 1 - x / 5)) << x;
 }
 
 TEST(BrushFill, TilesOfAMirroredShapeAreItsMirrorImage) {
