@@ -351,17 +351,35 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
 }
 
 // The field in which the user types is the app's.
+struct AppWithField : AppQueries {
+    AppWithField() { SetAppQueries(this); }
+    ~AppWithField() override { SetAppQueries(nullptr); }
+    std::string BNativeOnGetFormulaFieldText() override { return field; }
+    void BNativeOnSetFormulaFieldText(const std::string& text) override { field = text; }
+    std::string field;
+};
+constexpr int32_t kAcceptDown = 2;
+
+TEST_F(OpenWorkbookTest, WhatIsTypedDuringASearchIsInTheCellThatTheUserSees) {
+    AppWithField app;
+    tap(0, 0);
+    send(EventCode::search, SheetFindEvent{.text = "apple"});
+    for (const char* text : {"11", "12"}) {
+        send(EventCode::focusSheet);
+        app.field = text;
+        send(EventCode::formulaRanges);
+        send(EventCode::inputField, NumberEvent{kAcceptDown});
+    }
+    tickUntilIdle();
+    xlsSheet& sheet = frame().getActiveSheet();
+    EXPECT_EQ(getDisplayText(sheet, 0, 0) + " " + getDisplayText(sheet, 1, 0), RefString("11 12"));
+    EXPECT_EQ(getDisplayText(sheet, 1, 1), RefString("Apples and pears"));
+}
+
 TEST_F(OpenWorkbookTest, ACopyDisturbsNobodyAndHasTheEntryThatIsOpen) {
-    struct App : AppQueries {
-        App() { SetAppQueries(this); }
-        ~App() override { SetAppQueries(nullptr); }
-        std::string BNativeOnGetFormulaFieldText() override { return field; }
-        void BNativeOnSetFormulaFieldText(const std::string& text) override { field = text; }
-        std::string field;
-    } app;
+    AppWithField app;
     const auto textOf = [](xlsSheet& sheet, int32_t row) { return getDisplayText(sheet, row, 0); };
     const std::string copy = folder / "copy.xlsx";
-    constexpr int32_t kAcceptDown = 2;
     tap(0, 0);
     for (int32_t row = 0; const char* text : {"11", "12", "=1+"}) {
         SCOPED_TRACE(text);

@@ -326,6 +326,7 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 
     int32_t answer = kRequestTaken;
     try {
+        EndSearchForField(event);
         const RequestOutcome outcome = HandleEvent(event, dispatcher);
         answer = outcome.posted ? SeeToQueue(outcome.answer, dispatcher) : outcome.answer;
     } catch (const std::exception&) {

@@ -6,6 +6,7 @@
 #include "engine/api/loop/document_requests.h"
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/loop/jobs.h"
+#include "engine/api/loop/life_cycle.h"
 #include "engine/api/loop/request_table.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
@@ -79,6 +80,15 @@ void FinishForWorkbook(const GuiEventRecord& event) {
         if (hasTakenLong) return;
         if (MustWait({})) RunTasksFor(kSlice);
     }
+}
+
+void EndSearchForField(const GuiEventRecord& event) {
+    const bool isForField = event.code == EventCode::focusSheet || event.code == EventCode::formulaRanges ||
+                            event.code == EventCode::inputField;
+    if (!isForField || !IsSheetCanvas() || !IsOnMainTask() || !IsTaskSlotActive(TaskSlot::messagePump))
+        return;
+    StopSearch();
+    FinishWork();
 }
 
 void HoldUntilSaved(HeldRequest request) { held.push_back({std::move(request), {}}); }

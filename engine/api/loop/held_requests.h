@@ -24,6 +24,9 @@ bool HoldRequest(const GuiEventRecord& event, HeldRequest request);
 // another text by then. So the save is finished first, unless that takes longer than an app can do without
 // its thread.
 void FinishForWorkbook(const GuiEventRecord& event);
+// Nor behind a search, which would also select another cell than the one for which the text is meant: typing
+// ends it.
+void EndSearchForField(const GuiEventRecord& event);
 // For what another call of the app leaves to be done after that save.
 void HoldUntilSaved(HeldRequest request);
 // For anything that the app does while it answers a question.

@@ -1277,7 +1277,7 @@ public class KxNative {
     public native void IGetCurCommentPos(Rect place);
     /**
      * Finds or replaces a text in a workbook. options: of KX.SheetSearch. Answers OnSearchMode. ISearchStart and
-     * ISetReplace do the same.
+     * ISetReplace do the same. Typing into a cell ends a search.
      */
     public native void ISheetFindReplace(String text, String replacement, int options);
 
