@@ -158,7 +158,15 @@ TEST(DocRecords, WhatIsWrittenIsReadAgain) {
                       writeFspa, readFspa),
               26u);
     EXPECT_EQ(through(Picf{.lcb = 99, .size = {40000, 720}}, writePicf, readPicf), 68u);
-    EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 616u);
+    const Dop dop{.fFacingPages = true,
+                  .fProtEnabled = true,
+                  .lKeyProtDoc = 0x12345678,
+                  .isGutterAtTop = true,
+                  .snapsToGridInTables = false,
+                  .dxaTab = 567,
+                  .footnotes = {2, 5},
+                  .endnotes = {4, 3}};
+    EXPECT_EQ(through(dop, writeDop, readDop), 616u);
     EXPECT_EQ(through(ListLevel{7, 4, ListLevel::space, {1, 2, 3}, {4}, {u'(', 1, u')'}, 2, true, true, 3},
                       writeListLevel, readListLevel),
               40u);

@@ -44,7 +44,7 @@ std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const
 }
 
 word::ChangeTracking DocFilter::changeTracking() const {
-    return {!m_file->dop.fRMView, m_file->dop.fRevMarking};
+    return {!m_file->dop.fRMView, m_file->dop.fRevMarking, m_file->dop.fProtEnabled};
 }
 
 DocumentProperties DocFilter::properties() const { return ReadSummaryStreams(m_file->storage); }

@@ -139,10 +139,11 @@ struct EditedDrawing {
 
 class DrawingLook;
 
-// What a DOC file says of its tracked changes.
+// What a DOC file says of the changes that it had, and of those that other programs let people make.
 struct ChangeTracking {
     bool isHidden = false;  // it is shown as if they were accepted
     bool isOn = false;      // other programs make more of them
+    bool isForm = false;    // only its fields can be changed there
 };
 
 // The marks of one document, owned by its reader (CWpDocument::m_pDocFilter).

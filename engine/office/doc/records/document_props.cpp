@@ -10,10 +10,10 @@ namespace {
 
 // Offsets of 16-bit words, and bits in them.
 constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtectionAt = 6, kTabAt = 10,
-                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kOlderOptionsAt = 84,
+                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kKeyAt = 78, kViewAt = 82, kOlderOptionsAt = 84,
                  kBordersAt = 410, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494, kOptionsAt = 508,
                  kCompatibilityAt = 512, kLockAt = 594, kDisplayAt = 598;
-constexpr uint16_t fFacingPages = 1, fRMView = 0x800, fRevMarking = 0x8000,
+constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
                    fMirrorMargins = 0x20, fAutoHyphen = 0x1000, fIncludeHeader = 0x1000,
                    fIncludeFooter = 0x2000, iGutterPos = 0x8000, fDontUseHTMLParagraphAutoSpacing = 4,
                    fDontAdjustLineHeightInTable = 8, fTreatLockAtnAsReadOnly = 1, fDispBkSpSaved = 0x80;
@@ -32,6 +32,8 @@ Dop readDop(ByteReader bytes) {
     };
     Dop dop;
     dop.fFacingPages = word(kFlagsAt) & fFacingPages;
+    dop.fProtEnabled = word(kProtectionAt) & fProtEnabled;
+    dop.lKeyProtDoc = word(kKeyAt) | uint32_t{word(kKeyAt + 2)} << 16;
     dop.isReadOnly = word(kLockAt) & fTreatLockAtnAsReadOnly;
     dop.isGutterAtTop = word(kViewAt) & iGutterPos;
     dop.snapsToGridInTables =
@@ -79,6 +81,9 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     add(kHyphenationAt, fAutoHyphen, dop.fAutoHyphen);
     add(kProtectionAt, fMirrorMargins, dop.fMirrorMargins);
     add(kProtectionAt, fRMView, dop.fRMView);
+    add(kProtectionAt, fProtEnabled, dop.fProtEnabled);
+    set(kKeyAt, dop.lKeyProtDoc);
+    set(kKeyAt + 2, dop.lKeyProtDoc >> 16);
     add(kBordersAt, fIncludeHeader, dop.fIncludeHeader);
     add(kBordersAt, fIncludeFooter, dop.fIncludeFooter);
     set(kTabAt, dop.dxaTab);

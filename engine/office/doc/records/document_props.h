@@ -20,7 +20,9 @@ struct Dop {
     };
 
     bool fFacingPages = false;  // even pages have headers and footers of their own
-    bool isReadOnly = false;  // a form that is protected for filling in is not
+    bool isReadOnly = false;
+    bool fProtEnabled = false;  // a form: other programs let people change its fields only
+    uint32_t lKeyProtDoc = 0;   // the hash of the password that ends this
     bool isGutterAtTop = false;
     bool snapsToGridInTables = true;
     uint16_t dxaTab = 720;
@@ -41,7 +43,7 @@ struct Dop {
 
 // Fields beyond the end of a short record have their defaults.
 Dop readDop(ByteReader bytes);
-// Writes that of Word 2003, without the protection.
+// Writes that of Word 2003, without "read only".
 void writeDop(const Dop& dop, ByteWriter& out);
 // A record of any version, with what a shorter one lacks.
 void writeCompleteDop(std::span<const uint8_t> record, ByteWriter& out);

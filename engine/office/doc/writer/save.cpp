@@ -117,8 +117,9 @@ std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     if (const doc::DocFilter* filter = FilterOf(document)) {
         const doc::Dop& own = filter->file().dop;
         for (bool doc::Dop::*setting : {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fAutoHyphen,
-                                        &doc::Dop::snapsToGridInTables})
+                                        &doc::Dop::fProtEnabled, &doc::Dop::snapsToGridInTables})
             state.dop.*setting = own.*setting;
+        state.dop.lKeyProtDoc = own.lKeyProtDoc;
         state.dop.copts80 = own.copts80;
     }
     state.dop.fMirrorMargins = state.text.sections.front().format.mirrorsMargins;

@@ -68,6 +68,10 @@ void WriteHeaderShapeDefaults(XmlElementNode& settings) {
 void WriteChangeTracking(XmlElementNode& settings, word::ChangeTracking tracking) {
     if (tracking.isHidden) settings.addChildElement("w:revisionView").addAttribute("w:markup", "0");
     if (tracking.isOn) settings.addChildElement("w:trackRevisions");
+    if (tracking.isForm)
+        settings.addChildElement("w:documentProtection")
+            .addAttribute("w:edit", "forms")
+            .addAttribute("w:enforcement", "1");
 }
 
 void WriteMathSettings(XmlElementNode& settings) {
