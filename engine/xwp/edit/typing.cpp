@@ -511,7 +511,8 @@ bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type) 
     if (!CanType(document)) return false;
     const UndoGroup step(document);
     std::u16string text;
-    for (const CTextChar& cell : fragment.cells) text += static_cast<char16_t>(cell.code);
+    for (const CTextChar& cell : fragment.cells)
+        if (IsPlainTextCharacter(cell)) text += static_cast<char16_t>(cell.code);
     if (!HasRoomFor(document, text)) return false;
     if (!deleteSelection(document) || !InsertAndShow(document, std::move(fragment), type)) return false;
     document.m_Caret->updateTypingAttr();

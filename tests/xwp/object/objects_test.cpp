@@ -162,6 +162,15 @@ TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) 
     EXPECT_EQ(at(0).getWidth(), 2500);
 }
 
+TEST_F(Objects, MarksTakeNoRoomInATextBox) {
+    insertObject(document, {.kind = ObjectKind::textBox});
+    ASSERT_TRUE(insertText(document, u"ab"));
+    CTextCharArray marks;
+    for (int i = 0; i < 40; ++i)  // whose id is the code of a paragraph's end
+        marks.add(CTextChar::make(kParagraphMark, 0, CharKind::bookmark, kBookmarkStart));
+    EXPECT_TRUE(insertAtCaret(document, TextFragment(std::move(marks)), UndoType::rangeInserted));
+}
+
 TEST_F(Objects, NewOnesHideNoneThatIsThere) {
     const NewObject kinds[] = {{.kind = ObjectKind::textBox}, {.preset = *PresetOfShapeCode(201)}};
     for (const NewObject& kind : kinds) {
