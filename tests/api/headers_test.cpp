@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <set>
 #include <utility>
@@ -86,6 +87,19 @@ protected:
         line.m_Chars.insertAt(0, adoptAnchoredFrame(doc(), std::move(box), 0));
         rebindAnchors(doc(), line);
         return id;
+    }
+
+    // Passes each on, reopened.
+    void saveInEachKindOfFile(const std::function<void(CWpDocument&)>& check) {
+        const std::pair<const char*, DocumentType> files[] = {
+            {"a.tvk", DocumentType::note}, {"a.docx", DocumentType::docx}, {"a.doc", DocumentType::doc}};
+        for (const auto& [name, type] : files) SaveAsDispatch(doc(), folder / name);
+        for (const auto& [name, type] : files) {
+            SCOPED_TRACE(name);
+            const auto saved = DocumentOpenByType(folder / name, type, "");
+            finishLoading(*saved);
+            check(*saved);
+        }
     }
 
     CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
@@ -215,14 +229,7 @@ TEST_F(Headers, ALinkOfTheirObjectsIsOnEachPageAndSaved) {
     editTextAt(doc(), {headerOn(3).getFirstLine(), 2});  // whose copy has never had it
     redo(doc());
     EXPECT_EQ(linksIn(doc()), one);
-    const std::pair<const char*, DocumentType> files[] = {
-        {"a.tvk", DocumentType::note}, {"a.docx", DocumentType::docx}, {"a.doc", DocumentType::doc}};
-    for (const auto& [name, type] : files) SaveAsDispatch(doc(), folder / name);
-    for (const auto& [name, type] : files) {
-        const auto saved = DocumentOpenByType(folder / name, type, "");
-        finishLoading(*saved);
-        EXPECT_EQ(linksIn(*saved), one) << name;
-    }
+    saveInEachKindOfFile([&](CWpDocument& saved) { EXPECT_EQ(linksIn(saved), one); });
 }
 
 // Above the first line of its section, a page has a header of its own.
@@ -259,17 +266,12 @@ TEST_F(Headers, APageThatLeavesItsSectionChangesOnlyItsOwn) {
     undo(doc());
     EXPECT_EQ(textsIn(doc()), edited);
 
-    const std::pair<const char*, DocumentType> files[] = {
-        {"a.tvk", DocumentType::note}, {"a.docx", DocumentType::docx}, {"a.doc", DocumentType::doc}};
-    for (const auto& [name, type] : files) SaveAsDispatch(doc(), folder / name);
-    for (const auto& [name, type] : files) {
-        const auto saved = DocumentOpenByType(folder / name, type, "");
-        finishLoading(*saved);
-        const std::vector<std::u16string> texts = textsIn(*saved);
+    saveInEachKindOfFile([&](CWpDocument& saved) {
+        const std::vector<std::u16string> texts = textsIn(saved);
         ASSERT_GT(texts.size(), 2u);
-        EXPECT_EQ(texts[0], u"own head") << name;
-        EXPECT_EQ(texts[1], u"head") << name;
-    }
+        EXPECT_EQ(texts[0], u"own head");
+        EXPECT_EQ(texts[1], u"head");
+    });
 }
 
 TEST_F(Headers, WhatHangsBehindDeletedTextKeepsItsAnchorInAnyCopy) {

@@ -49,14 +49,14 @@ bool CanWait(const GuiEventRecord& event) {
     return event.code == EventCode::stopSearch || (FindRequest(event.code) && !IsSheetCanvas());
 }
 
-}  // namespace
-
 // By a search or a print, or by what moves on the screen.
-static bool IsUserServed() {
+bool IsUserServed() {
     const EventCode movement = Globals().gesture.kind;
     return !CanStartEngineJob() || EngineMessageIsQueued(MessageCode::search) || movement == EventCode::flick ||
            movement == EventCode::slideShow;
 }
+
+}  // namespace
 
 bool MustWait(const GuiEventRecord& event) {
     return Status().save.isRunning() || IsReplacingAll() || (IsCopy(event) && IsUserServed());

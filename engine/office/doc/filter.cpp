@@ -43,7 +43,7 @@ std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const
     return file;
 }
 
-word::ChangeTracking DocFilter::changeTracking() const {
+word::ReviewSettings DocFilter::reviewSettings() const {
     return {!m_file->dop.fRMView, m_file->dop.fRevMarking, m_file->dop.fProtEnabled};
 }
 

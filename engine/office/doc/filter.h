@@ -41,7 +41,7 @@ public:
     }
     Contents contentsInFile(const CWpDocument& document) override;
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
-    word::ChangeTracking changeTracking() const override;
+    word::ReviewSettings reviewSettings() const override;
     MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }
     const DocFile& file() const { return *m_file; }
     const FileNumbers& numbers() const { return m_numbers; }

@@ -139,11 +139,11 @@ struct EditedDrawing {
 
 class DrawingLook;
 
-// What a DOC file says of the changes that it had, and of those that other programs let people make.
-struct ChangeTracking {
-    bool isHidden = false;  // it is shown as if they were accepted
-    bool isOn = false;      // other programs make more of them
-    bool isForm = false;    // only its fields can be changed there
+// How a DOC file wants other programs to treat what people change in it.
+struct ReviewSettings {
+    bool hidesChanges = false;   // it is shown as if the tracked ones were accepted
+    bool tracksChanges = false;  // new ones are tracked, too
+    bool isForm = false;         // only its fields can be changed
 };
 
 // The marks of one document, owned by its reader (CWpDocument::m_pDocFilter).
@@ -153,7 +153,7 @@ public:
 
     // The embedded object of a mark from a DOC file, as a separate compound file. Null for none.
     virtual std::shared_ptr<CStream> openObject(const FileMark&) const { return nullptr; }
-    virtual ChangeTracking changeTracking() const { return {}; }
+    virtual ReviewSettings reviewSettings() const { return {}; }
 
     // Null for a document whose reader has no marks.
     static const FileMarks* of(const CWpDocument& document);

@@ -9,6 +9,7 @@
 #include "engine/common/text/text_match.h"
 #include "engine/ppt/display/text_fit.h"
 #include "engine/ppt/edit/slide_to_page.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
@@ -58,14 +59,10 @@ size_t HashText(const CWpDocument& document, const CFrame& frame) {
 }
 
 std::u32string TextOfObject(const CWpDocument& document, int32_t objectId) {
-    std::u32string text;
     const auto frame = std::ranges::find(document.m_Frames, objectId, &CFrame::m_nOrderId);
-    const CLineList* lines = frame != document.m_Frames.end() ? (*frame).getLineList() : nullptr;
-    if (!lines) return text;
-    for (const CLine& line : *lines)
-        for (const CTextChar& cell : line.m_Chars)
-            if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += static_cast<char32_t>(cell.code);
-    return text;
+    if (frame == document.m_Frames.end() || !(*frame).getFirstLine()) return {};
+    const std::u16string text = getFlowAt({(*frame).getFirstLine(), 0}).getText() + u'\n';
+    return {text.begin(), text.end()};
 }
 
 // Where these paragraphs of a text are in another one that was made of it.

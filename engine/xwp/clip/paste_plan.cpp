@@ -55,7 +55,6 @@ bool IsWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
 
 }  // namespace
 
-// Whether nothing is seen between the place and the paragraph mark.
 bool isAtParagraphEnd(CLocation place) {
     const CTextChar* next = place.getCharAround(Side::after);
     while (next && next->getKind() == CharKind::bookmark && place.moveForward() != Moved::no)

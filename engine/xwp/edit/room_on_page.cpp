@@ -43,13 +43,16 @@ void PutTo(CWpDocument& document, CFrame& box, const BoxPlace& place) {
     layOutFrame(document, box);
 }
 
+// Whether it grows with its text as far as the page goes. One that reaches beyond it already does not.
 bool EndsWithPage(const CWpDocument& document, const CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
-    return frame.m_nType == FrameType::textBox && frame.m_nAutofit == Autofit::growFrame &&
-           !frame.m_bMayNotGrow && !frame.m_bVerticalText && frame.m_pPage && !frame.isInline() &&
-           (!holder || holder->m_nType == FrameType::body) && getAngleInText(frame) == 0 &&
-           !(frame.getOwnerList() && frame.getOwnerList()->getGroup()) && !document.m_bContinuousView &&
-           frame.getLastLine();
+    const bool isGrowingBox =
+        frame.m_nType == FrameType::textBox && frame.m_nAutofit == Autofit::growFrame &&
+        !frame.m_bMayNotGrow && !frame.m_bVerticalText && frame.m_pPage && !frame.isInline() &&
+        (!holder || holder->m_nType == FrameType::body) && getAngleInText(frame) == 0 &&
+        !(frame.getOwnerList() && frame.getOwnerList()->getGroup()) && frame.getLastLine();
+    return isGrowingBox && !document.m_bContinuousView &&
+           (movesBackOntoPage(frame) || frame.m_rcFrame.bottom <= frame.m_pPage->m_Size.height);
 }
 
 // What is still to come into the text of a box.
@@ -127,16 +130,11 @@ bool MakeRoom(CWpDocument& document, CFrame& box, const Coming& coming) {
     return true;
 }
 
-bool EndsAtPage(const CWpDocument& document, const CFrame& box) {
-    if (!EndsWithPage(document, box)) return false;
-    return movesBackOntoPage(box) || box.m_rcFrame.bottom <= box.m_pPage->m_Size.height;
-}
-
 }  // namespace
 
 bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text, int32_t replaced) {
     const CFrame* frame = line ? line->getFrame() : nullptr;
-    if (!frame || std::ssize(text) <= replaced || !EndsAtPage(document, *frame)) return true;
+    if (!frame || std::ssize(text) <= replaced || !EndsWithPage(document, *frame)) return true;
     const TrackedPlace place(document, {line, 0});
     Coming coming{.place = &place, .text = text};
     CharMetrics metrics(document);
@@ -151,7 +149,7 @@ bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text
 }
 
 void keepWordsOnPage(CWpDocument& document, const CFrame& frame) {
-    if (EndsAtPage(document, frame) && LackOfRoom(document, frame, {}) > 0)
+    if (EndsWithPage(document, frame) && LackOfRoom(document, frame, {}) > 0)
         MakeRoom(document, *document.findFrameById(frame.getId()), {});
 }
 

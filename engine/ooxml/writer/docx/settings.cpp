@@ -65,10 +65,10 @@ void WriteHeaderShapeDefaults(XmlElementNode& settings) {
         .addAttribute("data", "1");
 }
 
-void WriteChangeTracking(XmlElementNode& settings, word::ChangeTracking tracking) {
-    if (tracking.isHidden) settings.addChildElement("w:revisionView").addAttribute("w:markup", "0");
-    if (tracking.isOn) settings.addChildElement("w:trackRevisions");
-    if (tracking.isForm)
+void WriteReviewSettings(XmlElementNode& settings, word::ReviewSettings review) {
+    if (review.hidesChanges) settings.addChildElement("w:revisionView").addAttribute("w:markup", "0");
+    if (review.tracksChanges) settings.addChildElement("w:trackRevisions");
+    if (review.isForm)
         settings.addChildElement("w:documentProtection")
             .addAttribute("w:edit", "forms")
             .addAttribute("w:enforcement", "1");
@@ -158,7 +158,7 @@ void writeSettings(DocxWriter& save) {
         settings.addChildElement("w:bordersDoNotSurroundHeader");
     if (!BordersSurround(save, &word::PageBorders::surroundFooter))
         settings.addChildElement("w:bordersDoNotSurroundFooter");
-    if (save.fileMarks) WriteChangeTracking(settings, save.fileMarks->changeTracking());
+    if (save.fileMarks) WriteReviewSettings(settings, save.fileMarks->reviewSettings());
     source.copy(settings, {"revisionView", "trackRevisions", "doNotTrackMoves", "doNotTrackFormatting",
                            "documentProtection"});
     AddNumber(settings, "w:defaultTabStop", std::max(save.document.m_ParaAttrPool.m_Default.defaultTab, 0));
