@@ -125,6 +125,8 @@ void CTextCharArray::removeRange(int32_t index, int32_t count) {
     if (index < 0 || index >= getCount() || count <= 0) return;
     auto first = m_Cells.begin() + index;
     m_Cells.erase(first, first + std::min(count, getCount() - index));
+    // Composing divides a paragraph line by line, and one of these must not keep the memory for all of it.
+    if (m_Cells.size() < m_Cells.capacity() / 2) m_Cells.shrink_to_fit();
 }
 
 void CTextCharArray::copyRange(const CTextCharArray& source, int32_t from, int32_t to) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/common/memory/heap_account.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/frame/text_direction.h"
@@ -105,6 +106,17 @@ TEST(LineBreaks, AFileInOneLineLosesNothing) {
         ASSERT_EQ(line->m_bParaStart, (number++ - 100000) % 700 == 0);
     }
     EXPECT_EQ(document.m_Pages.getCount(), 60);
+}
+
+TEST(LineBreaks, LeaveEachLineTheMemoryOfItsOwnText) {
+    constexpr int32_t kLetters = 40, kLines = 500;
+    FlowDocument document(kLetters, kLines);
+    const std::u16string paragraph(kLetters * kLines, u'a');
+    const size_t before = g_HeapAccount.objects;
+    document.add(paragraph);
+    document.layOut();
+    const size_t line = sizeof(CLine) + kLetters * (sizeof(CTextChar) + sizeof(int32_t));
+    EXPECT_LT(g_HeapAccount.objects - before, kLines * line * 5 / 4);
 }
 
 TEST(LineBreaks, RoundedWidthsAddUp) {
