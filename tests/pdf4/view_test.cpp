@@ -517,6 +517,26 @@ TEST(PdfSearch, GoesOnceAroundAndReturns) {
     EXPECT_EQ(step({U"  "}), "2 on 7");
 }
 
+TEST(PdfSearch, BeginsWithTheFirstWordsThatAreSeenOfATurnedPage) {
+    for (const int32_t rotation : {0, 90, 180, 270}) {
+        SCOPED_TRACE(rotation);
+        OpenPdf pdf(PdfOf(NumberedPages(3)), {300, 300});
+        pdf.view.setRotation(rotation);
+        pdf.view.goToPage(2);
+        for (const auto& [backward, sentence] :
+             {std::pair(false, "top of page2 is here"), {true, "foot of page2"}}) {
+            ASSERT_EQ(pdf.document.search().searchStep({U"of page"}, backward), SearchOutcome::found);
+            EXPECT_EQ(pdf.document.search().currentHit()->sentence, sentence);
+            pdf.document.search().clear();
+            pdf.view.goToPage(2);
+        }
+        pdf.view.setZoom(400.0);
+        ASSERT_EQ(pdf.document.search().searchStep({U"top of page3"}, false), SearchOutcome::found);
+        pdf.view.draw();
+        for (const char* end : {"top", "page3"}) EXPECT_TRUE(IsInView(pdf, pdf.pointOf(3, end))) << end;
+    }
+}
+
 TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
     std::vector<TestPage> pages = NumberedPages(3);
     pages[0].entries =

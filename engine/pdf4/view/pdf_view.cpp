@@ -32,9 +32,14 @@ VxPoint PdfView::screenToPagePoint(int32_t page, VxPoint point) const {
     return Nearest(toPage.map({double(point.x), double(point.y)}));
 }
 
+Box PdfView::seenPart(int32_t page) const {
+    const CanvasMatrix toPage = m_screen.pageToScreenMatrix(page).inverse().value_or(CanvasMatrix());
+    return Box::from(toPage.mapRect({0, 0, double(settings().view.width), double(settings().view.height)}));
+}
+
 PagePoint PdfView::seenFirst() const {
     const int32_t page = isPageAtATime() ? getCurrentPage() : m_screen.visiblePages().first;
-    return {page, screenToPagePoint(page, {})};
+    return {page, seenPart(page).corner()};
 }
 
 Box PdfView::pageRectToScreen(int32_t page, const Box& rect) const {
@@ -194,13 +199,12 @@ bool PdfView::turnPage(VxPoint way, Time now) {
     return true;
 }
 
-void PdfView::scrollToPagePoint(int32_t page, VxPoint point, VxPoint margin) {
-    const VxPoint place =
-        Nearest(m_screen.layout().pageToDocument(page).map({double(point.x), double(point.y)}));
+void PdfView::scrollToPart(int32_t page, const Box& part, VxPoint margin) {
+    const VxPoint place = Box::from(m_screen.layout().pageToDocument(page).mapRect(part.toRect())).corner();
     const PixelSize view = settings().view;
     // Reflowed columns are as wide as the view, and must not be cut.
     const int32_t left = m_screen.layout().pageRect(page).x0;
-    const int32_t x = settings().isReflowed ? left + point.x / view.width * view.width
+    const int32_t x = settings().isReflowed ? left + part.x0 / view.width * view.width
                                             : place.x - std::min(margin.x, view.width / 3);
     m_screen.setScroll({x, place.y - std::min(margin.y, view.height / 3)});
 }
@@ -233,9 +237,9 @@ void PdfView::showTarget(const ViewTarget& target) {
     if (settings().isReflowed || std::holds_alternative<PdfTextRange>(target.place)) {
         m_pendingTarget = target;
     } else if (const auto* point = std::get_if<VxPoint>(&target.place)) {
-        scrollToPagePoint(target.page, *point, {kTargetMargin, kTargetMargin});
+        scrollToPart(target.page, {point->x, point->y, point->x, point->y}, {kTargetMargin, kTargetMargin});
     } else if (const auto* box = std::get_if<Box>(&target.place)) {
-        scrollToPagePoint(target.page, box->corner(), {kTargetMargin, kTargetMargin});
+        scrollToPart(target.page, *box, {kTargetMargin, kTargetMargin});
     }
 }
 
@@ -265,7 +269,7 @@ void PdfView::applyPendingTarget() {
         return;
     }
     const int32_t above = settings().isReflowed || target.isAtTop ? 0 : 2 * kTargetMargin;
-    scrollToPagePoint(page, rects.front().box.corner(), {2 * kTargetMargin, above});
+    scrollToPart(page, rects.front().box, {2 * kTargetMargin, above});
 }
 
 VxPoint PdfView::startOf(int32_t page) const {

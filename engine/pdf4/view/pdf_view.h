@@ -53,7 +53,9 @@ public:
     // The result is on the nearest page, on the only one that is shown, or on the given one.
     PagePoint screenToPagePoint(VxPoint point) const;
     VxPoint screenToPagePoint(int32_t page, VxPoint point) const;
-    // The corner of the view, on the first page that is seen.
+    // The part of the page's plane that the view shows. On a turned page, too, it begins where reading does.
+    Box seenPart(int32_t page) const;
+    // Where reading begins, on the first page that is seen.
     PagePoint seenFirst() const;
     Box pageRectToScreen(int32_t page, const Box& rect) const;
 
@@ -129,7 +131,7 @@ private:
     void bringPageIntoView(const ViewTarget& target, Time now);
     void showTarget(const ViewTarget& target);
     VxPoint startOf(int32_t page) const;
-    void scrollToPagePoint(int32_t page, VxPoint point, VxPoint margin);
+    void scrollToPart(int32_t page, const Box& part, VxPoint margin);
     void applyPendingTarget();
     void refillPageCache();
 

@@ -37,11 +37,10 @@ bool PdfSearch::searchFromView(PdfFindState& search) {
     const bool isBackward = search.isBackward;
     if (!searchPages(search, search.startPage)) return false;
     if (search.page != search.startPage) return true;
-    const PixelSize view = m_view.settings().view;
-    const VxPoint edge =
-        m_view.screenToPagePoint(search.page, isBackward ? VxPoint(view.width, view.height) : VxPoint());
+    const Box part = m_view.seenPart(search.page);
     m_view.screen().layOut(*search.text);
-    const int32_t seen = search.text->boundaryNear(edge, m_view.textSpace());
+    const int32_t seen =
+        search.text->boundaryNear(isBackward ? VxPoint(part.x1, part.y1) : part.corner(), m_view.textSpace());
     const auto next =
         std::ranges::find_if(search.hits, [&](const SearchHit& hit) { return hit.range.end > seen; });
     const auto before = static_cast<size_t>(next - search.hits.begin());
