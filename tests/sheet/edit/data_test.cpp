@@ -1290,6 +1290,34 @@ TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {
     EXPECT_EQ(dump(), before);
 }
 
+TEST_F(Data, AHeadingStaysFrozenWhenLinesAreInsertedAndDeletedAboveIt) {
+    const struct {
+        EventCode code;
+        const char* cell;
+        bool inserts;
+        int32_t rows, columns;
+    } cases[] = {
+        {EventCode::insertRows, "A1", true, 3, 1},     {EventCode::insertRows, "A2", true, 3, 1},
+        {EventCode::insertRows, "A3", true, 2, 1},     {EventCode::insertRows, "A1", false, 1, 1},
+        {EventCode::insertRows, "A1:A4", false, 0, 1}, {EventCode::insertColumns, "A1", true, 2, 2},
+    };
+    const auto frozen = [&] {
+        return std::pair(sheet().window.frozenRowCount, sheet().window.frozenColumnCount);
+    };
+    for (const auto& [code, cell, inserts, rows, columns] : cases) {
+        sheet().window.setFrozen({}, 2, 1);
+        select(cell);
+        EXPECT_EQ(ask(code, SheetInsertEvent{.kind = 1, .insert = inserts}), kDone);
+        EXPECT_EQ(frozen(), std::pair(rows, columns)) << cell;
+        ask(EventCode::undo);
+        EXPECT_EQ(frozen(), std::pair(2, 1)) << cell;
+    }
+    ask(EventCode::redo);
+    sheet().window.setFrozen({}, 0, 0);
+    ask(EventCode::undo);
+    EXPECT_EQ(frozen(), std::pair(0, 0)) << "released since";
+}
+
 TEST_F(Data, ColumnsAreInsertedOnlyWhereTheFileCanTakeTheLastOnes) {
     using Origin = xlsWorkbook::Origin;
     for (const auto& [origin, last] : {std::pair(Origin::xls, 255), std::pair(Origin::xlsx, 16383)}) {

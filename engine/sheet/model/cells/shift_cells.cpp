@@ -86,6 +86,31 @@ void MoveLabelsAndBreaks(xlsLabelVector& labels, BreakList& breaks, PlaceOf plac
     }
 }
 
+struct FrozenLines {
+    int32_t first, count;
+    friend bool operator==(const FrozenLines&, const FrozenLines&) = default;
+};
+
+// New lines before or among the frozen ones are frozen, too, so that a heading stays in sight.
+template <typename PlaceOf>
+void MoveFrozenLines(int32_t& first, int32_t& count, PlaceOf placeOf, xlsSheet& sheet,
+                     AdjustRecorder* recorder) {
+    const auto endOf = [&](int32_t lines) {
+        while (lines > 0 && !placeOf(lines - 1)) --lines;
+        return lines > 0 ? *placeOf(lines - 1) + 1 : 0;
+    };
+    if (count <= 0) return;
+    const FrozenLines before{first, count};
+    first = endOf(before.first);
+    count = endOf(before.first + before.count) - first;
+    if (!recorder || before == FrozenLines{first, count}) return;
+    // What was frozen or released since stays so.
+    recorder->willChange(sheet, [&first, &count, left = FrozenLines{first, count}, other = before]() mutable {
+        if (FrozenLines{first, count} == left) first = other.first, count = other.count;
+        std::swap(left, other);
+    });
+}
+
 void AdjustFilter(xlsAutoFilter& filter, const std::function<xlsCellRange(const xlsCellRange&)>& adjusted) {
     xlsCellRange old = std::exchange(filter.filterRange, adjusted(filter.filterRange));
     for (xlsFilterColumn& column : filter.columns) {
@@ -136,19 +161,24 @@ void AdjustRanges(xlsSheet& sheet, const ReferenceChange& change) {
 
 void shiftBlock(xlsSheet& sheet, CellMoves moves, const ReferenceChange& change, AdjustRecorder* recorder) {
     const xlsCellRange first = moves.front().cells;
+    xlsSheetWindow& window = sheet.window;
     if (change.axis() == ShiftAxis::Vertical && first.spansAllColumns()) {
-        MoveRows(sheet.rowRuns, moves);
-        MoveLabelsAndBreaks(sheet.rowLabels, sheet.pageSetup.rowBreaks, [&](int32_t row) {
+        const auto placeOf = [&](int32_t row) {
             const auto place = change.adjustRange(sheet, xlsCellRange::wholeRows(row, row));
             return place ? std::optional(place->range.firstRow) : std::nullopt;
-        });
+        };
+        MoveRows(sheet.rowRuns, moves);
+        MoveLabelsAndBreaks(sheet.rowLabels, sheet.pageSetup.rowBreaks, placeOf);
+        MoveFrozenLines(window.frozenFirst.row, window.frozenRowCount, placeOf, sheet, recorder);
     }
     if (change.axis() == ShiftAxis::Horizontal && first.spansAllRows()) {
-        MoveColumns(sheet.colRuns, moves.front());
-        MoveLabelsAndBreaks(sheet.colLabels, sheet.pageSetup.columnBreaks, [&](int32_t column) {
+        const auto placeOf = [&](int32_t column) {
             const auto place = change.adjustRange(sheet, xlsCellRange::wholeColumns(column, column));
             return place ? std::optional(place->range.firstCol) : std::nullopt;
-        });
+        };
+        MoveColumns(sheet.colRuns, moves.front());
+        MoveLabelsAndBreaks(sheet.colLabels, sheet.pageSetup.columnBreaks, placeOf);
+        MoveFrozenLines(window.frozenFirst.col, window.frozenColumnCount, placeOf, sheet, recorder);
     }
     {
         const BoundsLifted lifted;
