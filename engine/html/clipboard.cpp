@@ -1,6 +1,7 @@
 #include "engine/html/clipboard.h"
 
 #include "engine/common/clipboard_folders.h"
+#include "engine/common/task/task.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/filter.h"
 #include "engine/xwp/cells/copied_cells.h"
@@ -39,6 +40,27 @@ CTable* findOnlyTable(CWpDocument& page) {
     return table;
 }
 
+// `around` has the format of the paragraph that the text comes into, null without any.
+void LoadMarkup(std::string_view markup, const CParaAttr* around, CWpDocument& page) {
+    // The byte-order mark overrides a META element with the character set of the original page.
+    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)},
+                                     PageSource::ofClipboard(), around);
+    while (!filter->load(page, DocumentFilter::kAllPages)) {
+    }
+}
+
+// The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a list. Null
+// when there is no content.
+std::unique_ptr<CClipContent> ClipOfPage(CWpDocument& page) {
+    CLine& last = *getLastLine(page);
+    const int32_t end = last.getCharCount() - (last.m_Holds.table ? 0 : 1);
+    const CRange range({getFirstLine(page), 0}, {&last, end});
+    if (range.countCells() == 0) return nullptr;
+    auto clip = std::make_unique<CClipContent>(page, range);
+    clip->isWholeText = last.m_nBulletId != 0;
+    return clip;
+}
+
 // For the column and the paragraph at the caret. Null when there is no content.
 std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& target) {
     CLine* place = target.m_Caret->getLine();
@@ -49,24 +71,12 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& tar
     page.document.m_bAddsSpaces = target.m_bAddsSpaces;
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
-    // The byte-order mark overrides a META element with the character set of the original page.
-    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)},
-                                     PageSource::ofClipboard(), around ? &*around : nullptr);
-    while (!filter->load(page.document, DocumentFilter::kAllPages)) {
-    }
+    LoadMarkup(markup, around ? &*around : nullptr, page.document);
     // It fills the cells of another table, and is an object on a slide.
     const bool isObject = target.m_bSlides || GetEditedTable(target);
     if (CTable* table = isObject ? findOnlyTable(page.document) : nullptr)
         return copyTable(page.document, *table);
-    // The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a
-    // list.
-    CLine& last = *getLastLine(page.document);
-    const int32_t end = last.getCharCount() - (last.m_Holds.table ? 0 : 1);
-    const CRange range({getFirstLine(page.document), 0}, {&last, end});
-    if (range.countCells() == 0) return nullptr;
-    auto clip = std::make_unique<CClipContent>(page.document, range);
-    clip->isWholeText = last.m_nBulletId != 0;
-    return clip;
+    return ClipOfPage(page.document);
 }
 
 }  // namespace
@@ -99,6 +109,14 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
     const std::string path = folder + "/clip.html";
     WriteClipboardFile(path, markup.data(), markup.size());
     return path;
+}
+
+std::u16string textOfMarkup(std::string_view markup) {
+    const NoYield noYield;
+    ScratchDocument page(DocumentType::html);
+    LoadMarkup(markup, nullptr, page.document);
+    const std::unique_ptr<CClipContent> clip = ClipOfPage(page.document);
+    return clip ? clip->toPlainText() : std::u16string();
 }
 
 bool pasteMarkupText(CWpDocument& document, std::string_view markup) {

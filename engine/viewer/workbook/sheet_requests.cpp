@@ -7,6 +7,8 @@
 #include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/worker_call.h"
 #include "engine/common/scoped_value.h"
+#include "engine/common/text/utf8.h"
+#include "engine/html/clipboard.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/input/key_input.h"
@@ -184,8 +186,18 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
 
 // ---- Requests that work on an open entry, or end it in a special way
 
+// What is no markup is text, however the app calls it.
+bool IsMarkup(const ClipboardEvent& request) {
+    const size_t first = request.text.find_first_not_of(" \t\r\n");
+    return request.format == kHtml && first != std::string::npos && request.text[first] == '<';
+}
+
 int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
     takeKeptClipboard(frame);
+    if (IsMarkup(request) && !frame.clipboard.isOwn(request.text)) {
+        const std::string text = Utf16ToUtf8(html::textOfMarkup(request.text));
+        return text.empty() ? kNothingDone : paste(frame, text, mode);
+    }
     if (request.format != kPictureFile || frame.clipboard.isOwn(request.text) ||
         request.text == nameOfCopiedObjects())
         return paste(frame, request.text, mode);

@@ -1,5 +1,5 @@
 // Copied text for other apps: paragraphs end with CR LF, but those in the cell of a table are divided by
-// blanks, and the cells by tabs. Any other object is a blank.
+// blanks, and the cells by tabs, one for each column up to the next cell. Any other object is a blank.
 #pragma once
 
 #include <string>

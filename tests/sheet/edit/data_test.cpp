@@ -1219,6 +1219,21 @@ TEST_F(Clipboard, TextFromElsewhereIsEnteredAsIfItWasTyped) {
     EXPECT_EQ(shown("B2"), "800");
 }
 
+TEST_F(Clipboard, ATableFromTheWebFillsTheCellsThatItStoodIn) {
+    constexpr uint16_t kMarkup = 1;
+    const std::string table =
+        "<table><tr><th>Name<th colspan=2>Q1<th>Sum<tr><td rowspan=2>Ann<td>5.50<td>2<td>7.50<tr><td>1<td>3<td>4"
+        "</table>";
+    select("B2");
+    EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{kMarkup, table}), kDone);
+    EXPECT_EQ(entries("B2:E4"), "Name Q1 _ Sum|Ann 5.5 2 7.5|_ 1 3 4");
+    ask(EventCode::undo);
+    EXPECT_EQ(entries("B2:E4"), "_ _ _ _|_ _ _ _|_ _ _ _");
+    // What is no markup is text, however it is called.
+    EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{kMarkup, "1\t< 2"}), kDone);
+    EXPECT_EQ(entries("B2:C2"), "1 < 2");
+}
+
 TEST_F(Clipboard, APartOfAnArrayIsCopiedAsValuesAndCannotBeCut) {
     sheet().setFormula(0, 0, u"{1;2}", {.kind = FormulaKind::Array, .arrayBlock = Cells("A1:A2")});
     take(EventCode::copy, "A2");
