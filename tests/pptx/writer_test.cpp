@@ -15,6 +15,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/find.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/links_bookmarks.h"
@@ -956,6 +957,38 @@ TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
     EXPECT_EQ(size(), shrunk);
     send(EventCode::redo);
     EXPECT_EQ(size(), whole);
+}
+
+TEST_F(PptxWriter, ATextStaysOnItsSlideWhateverMakesItHigher) {
+    const auto bottom = [] {
+        const CFrame& text = lastTextOfFirstSlide();
+        return text.m_rcFrame.top + text.getLastLine()->m_nBaseline + text.getLastLine()->m_nDescent;
+    };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "wide words that are all in one line");
+    for (int i = 0; i < 7; ++i) insertText(document(), u"\nwide words that are all in one line");
+    const std::set<int32_t> whole = letterSizes();
+    const int32_t slide = lastTextOfFirstSlide().m_pPage->m_Size.height;
+
+    CFindEngine find;
+    find.setFindText(RefString(u"wide"));
+    find.setReplaceText(RefString(u"wide and wider and even wider"));
+    EXPECT_EQ(find.replaceAllCommand(document()), 8);
+    EXPECT_LE(bottom(), slide);
+    EXPECT_LT(*letterSizes().begin(), *whole.begin());
+    send(EventCode::undo);
+    EXPECT_EQ(letterSizes(), whole);
+
+    document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));
+    CCharFormat spaced{{}, kMaskLetterSpacing};
+    spaced.attr.letterSpacing = 80;
+    applyCharFormat(document(), spaced);
+    EXPECT_LE(bottom(), slide);
+    send(EventCode::undo);
+    EXPECT_EQ(letterSizes(), whole);
+
+    setFontSize(document(), 2 * *whole.begin());
+    EXPECT_EQ(letterSizes(), std::set{2 * *whole.begin()}) << "somebody wants them larger";
 }
 
 TEST_F(PptxWriter, LettersKeepTheirOwnSizesInATextThatIsShownSmaller) {

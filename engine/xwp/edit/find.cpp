@@ -13,6 +13,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/char_flags.h"
 #include "engine/xwp/frame/frame.h"
@@ -516,8 +517,13 @@ FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
     initRange(document, by);
     const bool isReplaced = [&] {
         const CUndoNestedList step(document, UndoType::replaced);
+        TextsOnSlide texts(document, TextsOnSlide::Change::words);
+        texts.note(m_Range.isValid() ? m_Range.start.line->getFrame() : nullptr);
         if (!(by == SearchBy::format ? replaceFormat(document) : replaceText(document))) return false;
         layOutChange(document);
+        const TrackedPlace behind(document, m_Range.start);
+        texts.fitAgain();
+        m_Range = CRange(behind);
         return true;
     }();
     const FindResult next = findNext(document, by, true);
@@ -539,6 +545,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
         std::ranges::any_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; });
     std::optional<CountedParagraph> counted;
     if (!mayAddParagraphs) counted.emplace(document);
+    TextsOnSlide texts(document, TextsOnSlide::Change::words);
     // A paragraph may have thousands of hits, and is laid out once for all of them.
     TrackedPlace first(document), behind(document);
     const auto layOutParagraph = [&] {
@@ -556,6 +563,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
                 first.isValid() && m_Range.start.line->getParaFirstLine() == first.line->getParaFirstLine();
             if (!isSameParagraph || mayAddParagraphs) layOutParagraph();
             const CLocation hit = m_Range.start;
+            texts.note(hit.line->getFrame());
             if (!replaceText(document)) break;
             if (!first.isValid()) first.assign(hit);
             behind.assign(m_Range.end);
@@ -566,6 +574,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     };
     mayAddParagraphs ? replaceSome() : layOutTextTogether(document, replaceSome);
     m_Range.clear();
+    texts.fitAgain();
     if (m_ReplaceFrom->locate(document, m_Range.end, true)) m_Range.start = m_Range.end;
     return static_cast<int32_t>(count);
 }

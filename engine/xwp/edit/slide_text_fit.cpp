@@ -193,22 +193,23 @@ void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
     text.setScale(least);
 }
 
-ParagraphsOnSlide::ParagraphsOnSlide(CWpDocument& document) : m_document(document) {
-    if (!document.m_bSlides) return;
-    for (const int32_t id : getTargetFrameIds(document)) {
-        const CFrame* frame = document.findFrameById(id);
-        if (frame && IsContent(document, *frame))
-            m_texts.push_back({id, HeightOf(*frame), getTextRoom(document, frame)});
-    }
+void TextsOnSlide::note(const CFrame* frame) {
+    if (!frame || !m_document.m_Editor || !IsContent(m_document, *frame) ||
+        std::ranges::count(m_texts, frame->getId(), &Text::frameId) > 0)
+        return;
+    noteTextOnSlide(m_document, frame);
+    m_texts.push_back({frame->getId(), HeightOf(*frame), MeasureText(m_document, *frame).amount,
+                       getTextRoom(m_document, frame)});
 }
 
-void ParagraphsOnSlide::fitAgain() const {
-    for (const auto& [id, height, room] : m_texts) {
+void TextsOnSlide::fitAgain() const {
+    for (const auto& [id, height, sizes, room] : m_texts) {
         CFrame* frame = m_document.findFrameById(id);
         const int32_t now = frame ? HeightOf(*frame) : height;
         if (now == height) continue;
-        // What its file knew was for other paragraphs.
-        m_document.m_Editor->m_TextsAsFound.erase(id);
+        if (m_change == Change::letters && MeasureText(m_document, *frame).amount != sizes) continue;
+        // What its file knew was for other fonts and paragraphs.
+        if (m_change != Change::words) m_document.m_Editor->m_TextsAsFound.erase(id);
         if (now > height)
             keepTextOnSlide(m_document, *frame, room);
         else

@@ -28,21 +28,32 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before);
 // grows again as far as there is room. What somebody has chosen then stays. Null is allowed.
 void growTextOnSlide(CWpDocument& document, const CFrame* frame);
 
-// For a change of the selected texts' paragraphs, such as their line spacing: one that has become higher gets
-// smaller as far as it has less room than before, and one that has become lower grows.
-class ParagraphsOnSlide {
+// Texts that a command changes in several places: one that has become higher gets smaller as far as it has
+// less room than before, and one that has become lower grows.
+class TextsOnSlide {
 public:
-    explicit ParagraphsOnSlide(CWpDocument& document);
+    enum class Change : uint8_t {
+        words,
+        letters,  // those that somebody has made larger or smaller stay as they are
+        paragraphs,
+    };
+
+    TextsOnSlide(CWpDocument& document, Change change) : m_document(document), m_change(change) {}
+
+    // To be called before the change of a text. Null is allowed, and so is a text that is known.
+    void note(const CFrame* frame);
     void fitAgain() const;
 
 private:
     struct Text {
         int32_t frameId = 0;
         int32_t height = 0;
+        int64_t sizes = 0;  // of all letters
         TextRoom room = TextRoom::none;
     };
 
     CWpDocument& m_document;
+    Change m_change;
     std::vector<Text> m_texts;
 };
 

@@ -5,11 +5,13 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -100,11 +102,19 @@ bool forEachTargetRange(CWpDocument& document, const std::function<void(const CR
 
 bool formatTargetRanges(CWpDocument& document, UndoType type,
                         const std::function<void(const CRange&)>& work) {
-    if (!areFramesSelected(document) && getCellIdsIn(document, document.m_Caret->getRange()).empty())
-        return forEachTargetRange(document, work);
-    const CUndoNestedList step(document, type);
+    using Change = TextsOnSlide::Change;
+    const UndoGroup group(document);
+    TextsOnSlide texts(document, type == UndoType::charFormat ? Change::letters : Change::paragraphs);
+    if (document.m_bSlides)
+        for (const int32_t id : getTargetFrameIds(document)) texts.note(document.findFrameById(id));
     bool hasText = false;
-    layOutCellsTogether(document, [&] { hasText = forEachTargetRange(document, work); });
+    if (!areFramesSelected(document) && getCellIdsIn(document, document.m_Caret->getRange()).empty()) {
+        hasText = forEachTargetRange(document, work);
+    } else {
+        const CUndoNestedList step(document, type);
+        layOutCellsTogether(document, [&] { hasText = forEachTargetRange(document, work); });
+    }
+    texts.fitAgain();
     return hasText;
 }
 

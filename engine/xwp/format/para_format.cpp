@@ -7,7 +7,6 @@
 
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
-#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/format_targets.h"
@@ -76,7 +75,6 @@ static int32_t WithChange(CWpDocument& document, const CLine& first, const CPara
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     if (change.mask == 0 || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    const ParagraphsOnSlide texts(document);
     bool isChanged = false;
     const bool hasText = formatTargetRanges(document, UndoType::paraFormat, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
@@ -98,7 +96,6 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
         }
         layOutEdit(document, {{paragraphs.front(), 0}, {paragraphs.back()->getParaLastLine(), 0}});
     });
-    if (isChanged) texts.fitAgain();
     if (hasText && !isChanged) noteIdleFormat(document);
     return hasText;
 }
