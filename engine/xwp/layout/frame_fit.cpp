@@ -83,23 +83,33 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 
 // ---- Text boxes
 
-// Gives a box the size of `fitted`. The edge where its text begins stays in its place, also on a turned box;
-// on slides it is the middle or the lower edge if the text stands there.
-void ResizeAroundText(LayoutPass& pass, CFrame& frame, VxRect fitted) {
+// Where a box of the size of `fitted` belongs. The edge where its text begins stays in its place, also on a
+// turned box; on slides it is the middle or the lower edge if the text stands there.
+VxRect PlaceAroundText(const LayoutPass& pass, const CFrame& frame, VxRect fitted) {
     if (movesBackOntoPage(frame)) {
-        VxRect own = fitted;
-        own.moveTo(getOwnCorner(frame));
-        return Resize(pass, frame, moveBackOntoPage(frame, own));
+        fitted.moveTo(getOwnCorner(frame));
+        return moveBackOntoPage(frame, fitted);
     }
     // The offsets of an anchored frame name its corner.
-    if (frame.m_pAnchorLine) return Resize(pass, frame, fitted);
+    if (frame.m_pAnchorLine) return fitted;
     if (pass.document.m_bSlides && frame.m_nTextAnchor != TextAnchor::top && !frame.m_bVerticalText) {
         const int32_t less = frame.getHeight() - fitted.height();
         fitted.offset(0, frame.m_nTextAnchor == TextAnchor::middle ? less / 2 : less);
     }
     VxPoint way = RotatePoint(getAngleInText(frame), frame.m_rcFrame.center(), fitted.center());
     way -= fitted.center();
-    Resize(pass, frame, fitted.offsetByPoint(way));
+    return fitted.offsetByPoint(way);
+}
+
+VxPoint StartOfText(const CFrame& frame) { return FrameAxes(frame).toPage({0, 0, 0, 0}).topLeft(); }
+
+// The tables and pictures in its text go along with it.
+void ResizeAroundText(LayoutPass& pass, CFrame& frame, const VxRect& fitted) {
+    const VxPoint before = StartOfText(frame);
+    Resize(pass, frame, PlaceAroundText(pass, frame, fitted));
+    VxPoint way = StartOfText(frame);
+    way -= before;
+    for (const CLine& line : *frame.getLineList()) MoveAnchoredFrames(pass, line, way);
 }
 
 // The mark of a page break, which is as wide as any line.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_data.h"
@@ -280,6 +281,21 @@ TEST_F(Objects, ATextBoxAtTheEdgeMovesBackForItsWords) {
         undo(document);
         EXPECT_EQ(box.m_rcFrame, empty);
     }
+}
+
+TEST_F(Objects, ATableInATextBoxMovesBackWithIt) {
+    const CPageSize page = document.m_Pages.getPage(1)->m_Size;
+    const CFrame& box =
+        *insertObject(document, {.kind = ObjectKind::textBox, .point = inView({200, page.height - 700})});
+    ASSERT_TRUE(insertText(document, u"Costs"));
+    ASSERT_TRUE(insertTable(document, 1, 2, 0));
+    const CFrame& table = *box.getHeldFrames().front();
+    ASSERT_TRUE(table.getTable());
+    const auto depth = [&] { return table.m_rcFrame.top - box.m_rcFrame.top; };
+    const int32_t before = depth(), top = box.m_rcFrame.top;
+    document.type(u"a\nb\nc");
+    ASSERT_LT(box.m_rcFrame.top, top);
+    EXPECT_EQ(depth(), before);
 }
 
 TEST_F(Objects, ACellHidesWhatLiesBelowItsTableFromTheFinger) {
