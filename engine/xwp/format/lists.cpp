@@ -430,7 +430,7 @@ std::optional<ListInfo> getParagraphBulletInfo(const CWpDocument& document) {
         const CNumberingDef* definition = getLineNumbering(document, *first);
         const CNumberingLevel* level = definition ? definition->getLevel(first->m_nLevel) : nullptr;
         if (!level) continue;
-        const int32_t preset = definition->presetNumber;
+        const int32_t preset = findPreset(*definition, first->m_nLevel);
         return ListInfo{definition, first->m_nLevel, IsOfBullets(document, *first),
                         preset >= kFirstNumberPreset ? preset - kFirstNumberPreset + 1 : preset};
     }

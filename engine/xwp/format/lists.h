@@ -42,7 +42,7 @@ struct ListInfo {
     const CNumberingDef* definition = nullptr;
     int32_t level = 0;
     bool isBullet = false;
-    int32_t preset = 0;  // 1 to 5; 0 for a list from a file
+    int32_t preset = 0;  // that it looks like: 1 to 5, 0 for another
 };
 // Of the first list item at the caret or in the selection.
 std::optional<ListInfo> getParagraphBulletInfo(const CWpDocument& document);

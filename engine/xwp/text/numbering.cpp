@@ -1,7 +1,10 @@
 #include "engine/xwp/text/numbering.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "engine/image/font/font_names.h"
+#include "engine/image/font/sign_fonts.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/start_indent.h"
@@ -173,6 +176,27 @@ CNumberingDef buildPreset(int32_t presetNumber, const RefString& fontName) {
         }
     }
     return definition;
+}
+
+static char32_t AsPresetSign(char32_t sign) {
+    constexpr std::u16string_view kOthers = u"•■✓", kPresets = u"●▪✔";
+    const size_t at = kOthers.find(static_cast<char16_t>(sign));
+    return at == kOthers.npos ? sign : kPresets[at];
+}
+
+int32_t findPreset(const CNumberingDef& definition, int32_t level) {
+    const CNumberingLevel* look = definition.getLevel(level);
+    if (!look || look->bulletPicture) return 0;
+    if (look->format != NumberFormat::bullet) {
+        const auto* preset = std::ranges::find(kNumbers, look->format, &NumberPreset::format);
+        return preset == std::end(kNumbers) ? 0 : preset->number;
+    }
+    const SignTable font = SignsOfFont(FindFontId(definition.getBulletFont(level).view()));
+    const char32_t sign = AsPresetSign(CharacterOfSign(font, look->bulletChar));
+    const auto* preset = std::ranges::find_if(kBullets, [&](const BulletPreset& each) {
+        return CharacterOfSign(kWingdingsSigns, each.bullet) == sign;
+    });
+    return preset == std::end(kBullets) ? 0 : preset->number;
 }
 
 // ---- Lists in the text

@@ -83,6 +83,8 @@ struct CNumberingDef {
 
 // Bullets are 1 to 5, numberings 11 to 15. Without levels for any other number.
 CNumberingDef buildPreset(int32_t presetNumber, const RefString& fontName);
+// The preset that a level looks like, wherever its list comes from. 0 for none.
+int32_t findPreset(const CNumberingDef& definition, int32_t level);
 
 class CNumberingTable {
 public:

@@ -20,6 +20,23 @@ TEST(Numbering, LabelsTakeInTheLevelsBefore) {
     EXPECT_TRUE(buildPreset(7, "Arial").levels.empty());
 }
 
+TEST(Numbering, AListIsKnownByItsLook) {
+    for (const int32_t preset : {1, 2, 3, 4, 5, 11, 12, 13, 14, 15}) {
+        CNumberingDef definition = buildPreset(preset, "Arial");
+        definition.presetNumber = 0;  // as from a file
+        EXPECT_EQ(findPreset(definition, 0), preset);
+    }
+    const auto bullet = [](char16_t sign, const char* font) {
+        const CNumberingLevel level{
+            .bulletChar = sign, .format = NumberFormat::bullet, .bulletFont = RefString(font)};
+        return findPreset({.levels = {level}}, 0);
+    };
+    EXPECT_EQ(bullet(0xF0FC, "Wingdings"), 4);
+    EXPECT_EQ(bullet(0xF0B7, "Symbol"), 1);
+    EXPECT_EQ(bullet(u'✔', ""), 4);
+    EXPECT_EQ(bullet(u'-', "Arial"), 0);
+}
+
 TEST(Numbering, AStylePutsParagraphsIntoItsList) {
     TextDocument document;
     CFrame& column = document.addPage();
