@@ -17,6 +17,7 @@
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -259,6 +260,7 @@ void CCaret::updateTypingAttr() {
     const CTextChar* text = skipInvisible(m_place, Side::before).getCharAround(Side::before);
     if (IsLineBreakChar(*model) && text && (GetFieldSubKind(*text) & kFieldText))
         m_TypingAttr.applyMasked(text->getAttr(), kMaskFonts | kMaskFontLatin | kMaskSizes | kMaskSizeLatin);
+    m_TypingAttr = lookOfLetters(m_document, *m_place.line, m_TypingAttr);
 }
 
 void CCaret::takeLookOf(const CTextChar& cell) {

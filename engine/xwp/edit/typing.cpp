@@ -32,6 +32,7 @@
 #include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/text/small_capitals.h"
 #include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/format_records.h"
@@ -242,7 +243,7 @@ bool MakeRoomForText(CWpDocument& document) {
     if (!caret.hasSelection()) return true;
     const CTextChar* first = caret.getRange().start.getCharAround(Side::after);
     if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
-    const CCharAttr look = caret.m_TypingAttr;
+    const CCharAttr look = lookOfLetters(document, *caret.getLine(), caret.m_TypingAttr);
     if (!DeleteSelected(document, caret.getRange())) return false;
     caret.m_TypingAttr = look;
     growTextOnSlide(document, caret.getFrame());

@@ -182,22 +182,12 @@ std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
     return runs;
 }
 
-// The font of the line's other text, or of the document.
-int32_t TextFontOf(const CWpDocument& document, const CLine& line) {
-    for (const CTextChar& cell : line.m_Chars) {
-        const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
-        if (IsReplaceable(cell) && SignsOfLook(document, look).empty()) return look.fontIdLatin;
-    }
-    return document.m_CharAttrPool.m_Default.fontIdLatin;
-}
-
 void KeepFromTurningIntoSigns(CWpDocument& document, const CLine& line, CTextCharArray& cells) {
     SeenCharacters seen(&document);
     for (CTextChar& cell : cells) {
         if (seen.read(cell) == cell.code) continue;
-        CCharAttr look = document.m_CharAttrPool.get(cell.attrIndex);
-        look.fontIdLatin = TextFontOf(document, line);
-        cell.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+        CCharAttrPool& looks = document.m_CharAttrPool;
+        cell.attrIndex = looks.findOrAdd(lookOfLetters(document, line, looks.get(cell.attrIndex)));
     }
 }
 

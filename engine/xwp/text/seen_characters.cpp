@@ -1,13 +1,30 @@
 #include "engine/xwp/text/seen_characters.h"
 
+#include <algorithm>
+
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/tracked_text.h"
 
 namespace kx {
 
 SignTable SignsOfLook(const CWpDocument& document, const CCharAttr& look) {
     const FontRecord* font = document.m_FontTable->getFont(look.fontIdLatin);
     return font ? SignsOfFont(FindFontId(font->faceName.view())) : SignTable();
+}
+
+CCharAttr lookOfLetters(const CWpDocument& document, const CLine& line, const CCharAttr& look) {
+    if (SignsOfLook(document, look).empty()) return look;
+    CCharAttr letters = look;
+    letters.fontIdLatin = document.m_CharAttrPool.m_Default.fontIdLatin;
+    const auto isLetter = [&](const CTextChar& cell) {
+        return IsReadText(cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell) &&
+               SignsOfLook(document, document.m_CharAttrPool.get(cell.attrIndex)).empty();
+    };
+    if (const auto letter = std::ranges::find_if(line.m_Chars, isLetter); letter != line.m_Chars.end())
+        letters.fontIdLatin = document.m_CharAttrPool.get(letter->attrIndex).fontIdLatin;
+    return letters;
 }
 
 void SeenCharacters::selectAttr(int32_t index) {

@@ -9,10 +9,14 @@
 
 namespace kx {
 
+class CLine;
 class CWpDocument;
 
 // Empty for text fonts.
 SignTable SignsOfLook(const CWpDocument& document, const CCharAttr& look);
+// The look of letters in place of signs or beside them: instead of a symbol font they have that of the line's
+// other text, or of the document.
+CCharAttr lookOfLetters(const CWpDocument& document, const CLine& line, const CCharAttr& look);
 
 // Caches the last attribute: use one object for a whole text.
 class SeenCharacters {

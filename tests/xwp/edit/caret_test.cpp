@@ -365,6 +365,26 @@ TEST(Selection, TellsTheSignsThatAreSeen) {
     EXPECT_EQ(getTextBeside(document.caret(), Side::before, 2), u"\u03BCg");
 }
 
+TEST(Caret, WhatIsTypedBesideASignOrOverItIsLetters) {
+    EditedDocument document("call (|");
+    CLine& line = *document.caret().getLine();
+    CCharAttr signs = document.m_CharAttrPool.m_Default;
+    signs.fontIdLatin = document.m_FontTable->addFontByName("Wingdings");
+    line.getChar(5)->attrIndex = document.m_CharAttrPool.findOrAdd(signs);
+
+    document.place(6);
+    document.type(u" now");
+    EXPECT_EQ(line.getPage()->getPlainText(), u"call \u260E now\n\n");
+    document.caret().select({&line, 5}, {&line, 6});
+    document.type(u"me");
+    EXPECT_EQ(line.getPage()->getPlainText(), u"call me now\n\n");
+
+    document.caret().m_TypingAttr.fontIdLatin = signs.fontIdLatin;
+    document.type(u"(");
+    document.type(u"(");
+    EXPECT_EQ(line.getPage()->getPlainText(), u"call me\u260E\u260E now\n\n") << "signs that are wanted";
+}
+
 TEST(Caret, StaysInViewWhileTextIsTyped) {
     EditedDocument document;
     for (int i = 0; i < 120; ++i) {
