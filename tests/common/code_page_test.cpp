@@ -204,6 +204,16 @@ void CheckGuesses() {
     impNativeSetLocale(kKoreanLocale);
     for (const std::u16string_view word : {u"A형", u"PC방", u"漢字"}) decodes(kCodePageKorean, word);
 
+    // They are known on the phone of any other language, too.
+    constexpr int kNoLocale = 0;
+    for (const int locale : {kNoLocale, kWesternLocale}) {
+        impNativeSetLocale(locale);
+        decodes(936, u"购物清单：牛奶、面包、奶酪");
+        decodes(950, u"購物清單：牛奶、麵包、起司");
+        decodes(949, u"장보기: 우유, 빵, 치즈, 달걀");
+        decodes(kCodePageWestern, u"Il tavolo è qui");
+    }
+
     impNativeSetLocale(kWesternLocale);
     decodes(1250, u"Białystok");
     EXPECT_EQ(DecodeUtf8OrCodePage("Andr\xE9"), u"Andr\u00E9");

@@ -220,7 +220,9 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
             continue;
         }
         usual += IsUsual(text, i, language) && !StandsAlone(text, i, language);
-        places += static_cast<double>(std::min(alphabet.find(ToSmallLetter(text[i])), alphabet.size()));
+        const size_t place = StandsAlone(text, i, language) ? alphabet.npos
+                                                            : alphabet.find(ToSmallLetter(text[i]));
+        places += static_cast<double>(std::min(place, alphabet.size()));
         if (i > 0 && AreOddTogether(text, i, text[i - 1], language)) odd += 0.5;
         if (i + 1 < text.size() && AreOddTogether(text, i + 1, text[i + 1], language)) odd += 0.5;
         if (language.pairs.letters.empty()) continue;
@@ -295,23 +297,35 @@ constexpr struct EverydayCharacters {
                  {kCodePageKorean, 0xA1, 0xA3, 0xB0, 0xC8, 0xA1},
                  {kCodePageJapanese, 0x81, 0x81, 0x82, 0x97, 0x40}};
 
-// The number of letters in a text of everyday ones in the user's own code page, with a few rare or damaged
-// ones at most. 0 for any other text.
-size_t CountEverydayLetters(std::string_view text) {
-    constexpr char kLeastSecond = 0x40;
-    const auto* page = std::ranges::find(kEveryday, LocaleCodePage(), &EverydayCharacters::codePage);
-    if (page == std::end(kEveryday)) return 0;
+struct EverydayLetters {
     size_t letters = 0, everyday = 0;
+
+    double share() const { return letters > 0 ? 1.0 * everyday / letters : 0; }
+};
+
+// No letters for the code pages of other scripts.
+EverydayLetters CountEverydayLetters(std::string_view text, int codePage) {
+    constexpr char kLeastSecond = 0x40;
+    EverydayLetters count;
+    const auto* page = std::ranges::find(kEveryday, codePage, &EverydayCharacters::codePage);
+    if (page == std::end(kEveryday)) return count;
     for (size_t i = 0; i + 1 < text.size(); ++i) {
         const char first = text[i], second = text[i + 1];
         if (first < 0x80) continue;
         const bool isSign =
             first >= page->firstSign && first <= page->lastSign && second >= page->leastSecond;
-        letters += !isSign;
-        everyday += first >= page->first && first <= page->last && second >= page->leastSecond;
+        count.letters += !isSign;
+        count.everyday += first >= page->first && first <= page->last && second >= page->leastSecond;
         i += second >= kLeastSecond;
     }
-    return everyday * 5 >= letters * 4 ? letters : 0;
+    return count;
+}
+
+// The number of letters in a text of everyday ones in the user's own code page, with a few rare or damaged
+// ones at most. 0 for any other text.
+size_t CountEverydayLettersOfUser(std::string_view text) {
+    const EverydayLetters count = CountEverydayLetters(text, LocaleCodePage());
+    return IsLanguageKnown() && count.share() >= 0.8 ? count.letters : 0;
 }
 
 // Rare Chinese characters, as in names, which only the newer standard has.
@@ -336,6 +350,7 @@ int GuessCodePage(std::string_view text) {
     constexpr size_t kEnough = 16384;
     constexpr int kGb18030 = 54936;
     constexpr double kLeast = 0.25, kAdvantage = 0.03;
+    constexpr double kLikenessOfEveryday = 0.4;  // when none of a text's letters are among the most frequent
     constexpr int kFrequent[] = {kCodePageWestern, 1251, 1253};  // more than others with the same letters
     // A few letters prove nothing against the user's own language.
     constexpr double kDoubt = 8, kDoubtOfEveryday = 3;
@@ -345,13 +360,15 @@ int GuessCodePage(std::string_view text) {
     text = text.substr(0, kEnough);
 
     const bool isEuropean = HasEuropeanWords(text);
-    const size_t everyday = isEuropean ? 0 : CountEverydayLetters(text);
+    const size_t everyday = isEuropean ? 0 : CountEverydayLettersOfUser(text);
     if (everyday == 0 && HasOnlyWesternSigns(text)) return kCodePageWestern;
     int best = 0;
     double likeness = kLeast;
     for (const UsualLetters& language : kLanguages) {
         const bool isUsers = language.codePage == LocaleCodePage();
         double own = Likeness(DecodeIfKnown(language.codePage, text), language);
+        const double share = isEuropean ? 0 : CountEverydayLetters(text, language.codePage).share();
+        if (share > 0) own = std::max(own, kLikenessOfEveryday * share);
         if (isUsers && everyday > 0)
             own += kDoubtOfEveryday / std::sqrt(static_cast<double>(everyday));
         else if (isUsers && IsLanguageKnown() && own >= 0 &&
@@ -378,7 +395,7 @@ int FindCodePage(std::string_view text) {
     // Text in another code page has hardly any valid multi-byte sequence of UTF-8. Only a few Chinese words
     // do.
     const bool isOther =
-        damage > 0 && text.find("\uFFFD") == text.npos && (sound <= damage || CountEverydayLetters(text) > 0);
+        damage > 0 && text.find("\uFFFD") == text.npos && (sound <= damage || CountEverydayLettersOfUser(text) > 0);
     return isOther ? GuessCodePage(text) : kCodePageUtf8;
 }
 
