@@ -40,7 +40,9 @@ constexpr std::u16string_view kKana = u"ーのますしでをンはにトルが�
 
 constexpr std::u16string_view kRussian = u"еоаинтрслвкпдмуя";
 constexpr std::u16string_view kArabic = u"اليمتروةنفدعسب";
-constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůűźňťď";
+constexpr std::u16string_view kPolish = u"łóążęśćńź";
+constexpr std::u16string_view kCzech = u"áíéěřčýžšůúťňďóöľôäĺŕ";  // and Slovak
+constexpr std::u16string_view kCroatian = u"čšžćđ";               // and Slovene
 
 constexpr UsualPairs kRussianPairs = {
     u"еннестниранопооверанрекатьолатропрнаетметовальдатаконылилоисодзаитдеосалтетриеим"
@@ -100,12 +102,16 @@ constexpr UsualLetters kLanguages[] = {
     {1252, Writing::accented, 0.98, u"øåæé"},            // Danish, Norwegian
     {1252, Writing::accented, 0.98, u"ðáíæúöþóýé"},      // Icelandic
     {1254, Writing::accented, 0.99, u"ışçüğöİ"},
-    {1250, Writing::accented, 0.97, kCentralEuropean},
+    {1250, Writing::accented, 0.99, kPolish},
+    {1250, Writing::accented, 0.99, kCzech},
+    {1250, Writing::accented, 0.99, kCroatian},
     {1250, Writing::accented, 0.97, u"ăîâşţ"},        // Romanian
     {1250, Writing::accented, 0.98, u"áéíóöőüúű"},    // Hungarian
     {1257, Writing::accented, 0.98, u"šėųįžąūčę"},    // Lithuanian
     {1257, Writing::accented, 0.98, u"āēīšļūņķžģč"},  // Latvian
-    {28592, Writing::accented, 0.97, kCentralEuropean},
+    {28592, Writing::accented, 0.99, kPolish},
+    {28592, Writing::accented, 0.99, kCzech},
+    {28592, Writing::accented, 0.99, kCroatian},
 };
 
 // Whether the user's language is one that the engine knows. Another, such as English, has a stand-in for its
