@@ -287,6 +287,17 @@ TEST_F(StripViewTest, RemembersTheZoomFromBeforeATurn) {
     EXPECT_EQ(context().zoom, 50);
 }
 
+TEST_F(StripViewTest, TurnedPagesBeginWhereTheyBegan) {
+    goTo(5);
+    const VxRect upright = strip().findLayoutPageRect(5);
+    for (int turn = 1; turn <= 4; ++turn) {
+        context().view().rotate({MessageCode::rotate, Number(EventCode::rotateRight), nullptr, {}});
+        EXPECT_EQ(context().currentPage, 5);
+        EXPECT_NEAR(strip().findLayoutPageRect(5).top, upright.top, 2) << turn;
+    }
+    EXPECT_EQ(strip().findLayoutPageRect(5).bottom, upright.bottom);
+}
+
 TEST_F(StripViewTest, TellsItsPlaceAsAColumnOfEqualPages) {
     goTo(4);
     const VxRect page = strip().findLayoutPageRect(4);

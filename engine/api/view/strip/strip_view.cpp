@@ -160,7 +160,11 @@ void StripView::handleSettingMessage(const EngineMessage& request) {
     m_context.zoomCentre = {-1, -1};
     const int32_t fit = layout().fitZoom();
     m_context.zoom = before;
-    layout().zoomAboutPoint(layout().screenRect().center(), wasFitted || fit >= before ? fit : before);
+    // What is seen first of the current page stays there.
+    const auto current = layout().currentEntry();
+    const VxPoint corner = current ? current->rect.topLeft() : VxPoint();
+    layout().zoomAboutPoint({std::max(corner.x, 0), std::max(corner.y, 0)},
+                            wasFitted || fit >= before ? fit : before);
     UpdateZoomRange(m_context);
     layout().updateCurrentPage();
     layout().reportCurrentPage(request);

@@ -824,8 +824,9 @@ public class KxNative {
      */
     public native boolean IGetHyperLinkInfoEx(int x, int y, KX.HYPERLINK_INFO link);
     /**
-     * The user has tapped a link of a document that is only shown. The first tap marks it, the second goes to its
-     * place or answers OnPDFHyperLink.
+     * The user has tapped a link of a document that is only shown, one page at a time. The first tap marks it, the
+     * second goes to its place or answers OnPDFHyperLink. Where the pages are below each other, IGetHyperLinkInfoEx
+     * tells the link.
      */
     public native void IHyperLink(int unused, int x, int y);
     /** Takes the mark of the link away. */
