@@ -49,8 +49,8 @@ void LoadMarkup(std::string_view markup, const CParaAttr* around, CWpDocument& p
     }
 }
 
-// The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a list. Null
-// when there is no content.
+// The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a list.
+// Null when there is no content.
 std::unique_ptr<CClipContent> ClipOfPage(CWpDocument& page) {
     CLine& last = *getLastLine(page);
     const int32_t end = last.getCharCount() - (last.m_Holds.table ? 0 : 1);

@@ -1,5 +1,7 @@
 #include "engine/sheet/edit/data_region.h"
 
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -13,6 +15,19 @@ std::vector<int32_t> FilledColumns(xlsSheet& sheet, const xlsCellRange& table, i
     for (int32_t col = table.firstCol; col <= table.lastCol; ++col)
         if (sheet.hasValue(row, col)) columns.push_back(col);
     return columns;
+}
+
+FormulaPtr FormulaAt(const xlsSheet& sheet, int32_t row, int32_t col) {
+    const xlsCell* cell = row < 0 ? nullptr : sheet.getCell(row, col);
+    return cell && cell->hasFormula() ? cell->formula() : nullptr;
+}
+
+// No formula's.
+bool HasNumber(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
+    const xlsRow* cells = sheet.cells.getRow(row);
+    return cells && std::ranges::any_of(cells->cells(list.firstCol, list.lastCol), [](const xlsCell& cell) {
+               return !cell.hasFormula() && cell.value().isNumber();
+           });
 }
 
 bool LookDifferent(const xlsSheet& sheet, CellPosition a, CellPosition b) {
@@ -35,6 +50,50 @@ std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRa
     return content ? std::optional(sheet.merged.enclose(*content)) : std::nullopt;
 }
 
+std::optional<int32_t> firstRowOfTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
+    std::optional<int32_t> first;
+    const xlsRow* cells = sheet.cells.getRow(row);
+    if (!cells) return first;
+    for (const xlsCell& cell : cells->cells(list.firstCol, list.lastCol)) {
+        if (!cell.hasFormula()) continue;
+        const auto goesOnAt = [&](int32_t neighbour) {
+            const FormulaPtr formula = FormulaAt(sheet, neighbour, cell.column());
+            return formula && formula->equals(*cell.formula());
+        };
+        if (goesOnAt(row - 1) || goesOnAt(row + 1)) continue;
+        for (const xlsFormulaToken& token : cell.formula()->tokens()) {
+            const TokenReference* reference = token.reference();
+            if (!reference || referencedSheet(*reference, &sheet) != &sheet) continue;
+            const xlsCellRange read = reference->rangeFrom(row, cell.column());
+            if (read.getRowCount() > 1 && read.lastRow < row && read.intersects(list))
+                first = std::max(first.value_or(0), read.firstRow);
+        }
+    }
+    return first;
+}
+
+// The row behind the last one without any.
+static int32_t FirstTotal(const xlsSheet& sheet, const xlsCellRange& list) {
+    constexpr int32_t kMostRowsBelow = 100;
+    int32_t firstTotal = list.lastRow + 1, firstSummed = 0;
+    for (int32_t row = list.lastRow; row > list.firstRow && firstTotal - row <= kMostRowsBelow; --row) {
+        const std::optional<int32_t> summed = firstRowOfTotal(sheet, list, row);
+        if (!summed) continue;
+        if (firstSummed > row) break;  // the total of a group, with another one below it
+        firstSummed = std::max(firstSummed, *summed);
+        firstTotal = row;
+    }
+    return firstTotal;
+}
+
+xlsCellRange withoutTotals(const xlsSheet& sheet, xlsCellRange list) {
+    const int32_t total = FirstTotal(sheet, list);
+    for (int32_t row = total; row <= list.lastRow; ++row)
+        if (HasNumber(sheet, list, row)) return list;
+    list.lastRow = total - 1;
+    return list;
+}
+
 std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range) {
     if (const xlsTable* table = findTableAround(sheet, range))
         return xlsCellRange(table->range.topLeft(), table->dataRows().bottomRight());
@@ -43,6 +102,7 @@ std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange ran
     };
     const auto hasRow = [&](int32_t row) { return hasContent({row, range.firstCol, row, range.lastCol}); };
     const auto hasColumn = [&](int32_t col) { return hasContent({range.firstRow, col, range.lastRow, col}); };
+    const int32_t seed = range.firstRow;
     for (xlsCellRange before = xlsCellRange::unset(); range != before;) {
         before = range;
         while (hasColumn(range.firstCol - 1)) --range.firstCol;
@@ -51,7 +111,12 @@ std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange ran
         while (hasRow(range.lastRow + 1)) ++range.lastRow;
         range = sheet.merged.enclose(range);
     }
-    return trimToContent(sheet, range);
+    std::optional<xlsCellRange> region = trimToContent(sheet, range);
+    if (!region) return {};
+    const int32_t total = FirstTotal(sheet, *region);
+    // Numbers below the totals are those of another list.
+    if (seed < total || !HasNumber(sheet, *region, seed)) region->lastRow = total - 1;
+    return region;
 }
 
 bool hasHeading(xlsSheet& sheet, const xlsCellRange& table) {

@@ -14,9 +14,16 @@ class xlsSheet;
 bool isOneCell(const xlsSheet& sheet, const xlsCellRange& range);
 // The bounds of the cells with content in the range; nothing without any.
 std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRange& range);
-// The table around it, without totals. Elsewhere the range grown until it is surrounded by empty rows and
-// columns, and then trimmed.
+// The list around it, without totals: a table, or else the range grown until it is surrounded by empty rows
+// and columns, and then trimmed.
 std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range);
+
+// Whether a formula in this row adds up rows above it, or the like, and those beside it do not go on so.
+// Gives the first of the rows that it reads.
+std::optional<int32_t> firstRowOfTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row);
+// Without its totals, and what is reckoned from them below. Those of groups within the list stay, and so do
+// all when there are more numbers below them.
+xlsCellRange withoutTotals(const xlsSheet& sheet, xlsCellRange list);
 
 // Whether the first row of the table names its columns: it stays above them while they scroll, has filter
 // menus, looks unlike the row below it, or has words where that has numbers.

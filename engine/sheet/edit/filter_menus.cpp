@@ -8,8 +8,6 @@
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
-#include "engine/sheet/formula/compiled_formula.h"
-#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/table.h"
@@ -34,23 +32,6 @@ bool HasContent(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
     return false;
 }
 
-// Whether a formula in this row adds up the rows above it, or the like.
-bool ReadsRowsAbove(const xlsSheet& sheet, const xlsCellRange& data, int32_t row) {
-    const auto readsThem = [&](const xlsCell& cell, int32_t col) {
-        return cell.hasFormula() &&
-               std::ranges::any_of(cell.formula()->tokens(), [&](const xlsFormulaToken& token) {
-                   const TokenReference* reference = token.reference();
-                   const xlsCellRange read =
-                       reference ? reference->rangeFrom(row, col) : xlsCellRange::unset();
-                   return reference && referencedSheet(*reference, &sheet) == &sheet &&
-                          read.getRowCount() > 1 && read.intersects(data);
-               });
-    };
-    for (int32_t col = data.firstCol; col <= data.lastCol; ++col)
-        if (const xlsCell* cell = sheet.getCell(row, col); cell && readsThem(*cell, col)) return true;
-    return false;
-}
-
 // Below the headings, and no further down than the sheet has cells. Invalid without rows. What has been
 // written right below the list since the filter came belongs to it, but for totals.
 xlsCellRange dataRange(const xlsSheet& sheet) {
@@ -66,9 +47,9 @@ xlsCellRange dataRange(const xlsSheet& sheet) {
         data.lastRow = std::min(data.lastRow, lastUsed);
         return data;
     }
-    const bool haveTotals = ReadsRowsAbove(sheet, data, data.lastRow);
+    const bool haveTotals = firstRowOfTotal(sheet, data, data.lastRow).has_value();
     while (data.lastRow < lastUsed && HasContent(sheet, data, data.lastRow + 1) &&
-           (haveTotals || !ReadsRowsAbove(sheet, data, data.lastRow + 1)))
+           (haveTotals || !firstRowOfTotal(sheet, data, data.lastRow + 1)))
         ++data.lastRow;
     return data;
 }
@@ -261,6 +242,7 @@ bool buildFilter(xlsSheet& sheet, const xlsCellRange& selected, xlsSSUndoableEdi
     if (!content) return false;
     if (isOneCell(sheet, selected) || content->getRowCount() == 1)
         table = expandToDataRegion(sheet, *content);
+    if (selected.spansAllRows()) table = withoutTotals(sheet, *table);
     if (isOneCell(sheet, selected) || selected.spansAllRows())
         table = withoutTitle(sheet, *table);
     else if (content->getRowCount() == 1)

@@ -163,7 +163,8 @@ std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend) {
     if (table && (isCell || extend)) return table->dataRows();
     if (table) content = content->intersect(table->dataRows());
     if (!isCell && (!extend || !content))
-        return content && seed.spansAllRows() ? withoutHeading(sheet, *content) : content;
+        return content && seed.spansAllRows() ? withoutHeading(sheet, withoutTotals(sheet, *content))
+                                              : content;
     const std::optional<xlsCellRange> region = expandToDataRegion(sheet, isCell ? seed : *content);
     if (!region || isOneCell(sheet, *region)) return {};
     return withoutHeading(sheet, *region);

@@ -14,7 +14,8 @@ namespace kx {
 
 static void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, std::u16string& text,
                             bool inCell);
-static void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text, bool inCell);
+static void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text,
+                            bool inCell);
 
 namespace {
 
@@ -46,7 +47,8 @@ static void AppendTable(const CWpDocument& document, const CTable& table, std::u
         if (&row != table.getFirst()) text += u"\r\n";
         ptrdiff_t written = 0;
         for (const CTableCell& cell : row) {
-            const ptrdiff_t column = std::ranges::upper_bound(columns, StartOf(table, cell)) - columns.begin() - 1;
+            const ptrdiff_t column =
+                std::ranges::upper_bound(columns, StartOf(table, cell)) - columns.begin() - 1;
             const ptrdiff_t least = &cell == row.getFirst() ? 0 : 1;
             const ptrdiff_t tabs = std::max(column - written, least);
             text.append(static_cast<size_t>(tabs), u'\t');
@@ -58,7 +60,8 @@ static void AppendTable(const CWpDocument& document, const CTable& table, std::u
     }
 }
 
-static void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text, bool inCell) {
+static void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text,
+                            bool inCell) {
     if (const CTable* table = frame.getTable(); table && !inCell) AppendTable(document, *table, text);
     for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         AppendPlainText(document, line->m_Chars, text, inCell);

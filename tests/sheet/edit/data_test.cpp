@@ -212,6 +212,32 @@ TEST_F(Data, HeadingsStayAboveWhatIsSorted) {
     }
 }
 
+TEST_F(Data, TotalsStayBelowTheListThatIsSortedFilteredOrShownInAChart) {
+    const struct {
+        const char *name, *cell;
+        std::vector<std::string> below;
+        const char* list;
+    } cases[] = {
+        {"a total, and what is reckoned from it", "B3", {"Total", "=SUM(B2:B4)", "Each", "=B5/3"}, "A2:B4"},
+        {"from the cell below", "A7", {"Total", "=SUM(B2:B4)", "Each", "=B5/3"}, "A2:B4"},
+        {"whole columns", "A:B", {"Total", "=SUM(B2:B4)"}, "A2:B4"},
+        {"a total of totals", "B3", {"Net", "=SUM(B2:B4)", "Tax", "=B5*0.2", "Due", "=SUM(B5:B6)"}, "A2:B4"},
+        {"groups", "B3", {"Sum", "=SUM(B2:B4)", "d", "1", "e", "2", "Sum", "=SUM(B6:B7)"}, "A2:B7"},
+        {"another list behind it", "B6", {"Sum", "=SUM(B2:B4)", "d", "1"}, "A2:B6"},
+        {"formulas of every row",
+         "B3",
+         {"=SUM(B2:B4)", "=SUM(B3:B4)", "=SUM(B3:B5)", "=SUM(B4:B5)"},
+         "A2:B6"},
+    };
+    for (const auto& [name, cell, below, list] : cases) {
+        open(NewBook());
+        fill("A1:B4", {"Team", "Points", "b", "5", "a", "6", "c", "9"});
+        fill("A5:B9", below);
+        select(cell);
+        EXPECT_EQ(findSortRange(*frame, false), Cells(list)) << name;
+    }
+}
+
 class Filter : public EditedBook {
 protected:
     Filter() {
@@ -1222,7 +1248,8 @@ TEST_F(Clipboard, TextFromElsewhereIsEnteredAsIfItWasTyped) {
 TEST_F(Clipboard, ATableFromTheWebFillsTheCellsThatItStoodIn) {
     constexpr uint16_t kMarkup = 1;
     const std::string table =
-        "<table><tr><th>Name<th colspan=2>Q1<th>Sum<tr><td rowspan=2>Ann<td>5.50<td>2<td>7.50<tr><td>1<td>3<td>4"
+        "<table><tr><th>Name<th colspan=2>Q1<th>Sum<tr><td "
+        "rowspan=2>Ann<td>5.50<td>2<td>7.50<tr><td>1<td>3<td>4"
         "</table>";
     select("B2");
     EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{kMarkup, table}), kDone);
