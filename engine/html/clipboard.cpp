@@ -111,12 +111,12 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
     return path;
 }
 
-std::u16string textOfMarkup(std::string_view markup) {
+std::u16string sheetTextOfMarkup(std::string_view markup) {
     const NoYield noYield;
     ScratchDocument page(DocumentType::html);
     LoadMarkup(markup, nullptr, page.document);
     const std::unique_ptr<CClipContent> clip = ClipOfPage(page.document);
-    return clip ? clip->toPlainText() : std::u16string();
+    return clip ? clip->toTextForSheet() : std::u16string();
 }
 
 bool pasteMarkupText(CWpDocument& document, std::string_view markup) {

@@ -19,7 +19,7 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
 // false when it has nothing to paste, or the document cannot be edited.
 bool pasteMarkupText(CWpDocument& document, std::string_view markup);
 
-// Its words alone, for what takes no others: as xwp/clip/plain_clip.h has them.
-std::u16string textOfMarkup(std::string_view markup);
+// Its words for the cells of a sheet.
+std::u16string sheetTextOfMarkup(std::string_view markup);
 
 }  // namespace kx::html

@@ -48,8 +48,10 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
 // What was copied in a text document or on a slide; null once something else was copied. `text` is the
 // content of the app's clipboard, if that is known.
 const CClipContent* CopiedElsewhere(const xlsFrame& frame, std::string_view text = {}) {
-    const bool isLast = frame.clipboard.isEmpty() && (text.empty() || text == nameOfCopiedObjects());
-    return isLast ? Globals().clip.get() : nullptr;
+    const CClipContent* copied = frame.clipboard.isEmpty() ? Globals().clip.get() : nullptr;
+    const bool isLast = copied && (text.empty() || text == nameOfCopiedObjects() ||
+                                   Utf8ToUtf16(text) == copied->toPlainText());
+    return isLast ? copied : nullptr;
 }
 
 int32_t PasteObjects(xlsFrame& frame, const CClipContent& copied) {
@@ -120,7 +122,7 @@ bool canPaste(const xlsFrame& frame) {
 
 int32_t paste(xlsFrame& frame, const std::string& given, CopyMode mode) {
     const CClipContent* copied = CopiedElsewhere(frame, given);
-    const std::string text = copied                                       ? Utf16ToUtf8(copied->toPlainText())
+    const std::string text = copied ? Utf16ToUtf8(copied->toTextForSheet())
                              : given.empty() && frame.clipboard.isEmpty() ? KeptText()
                                                                           : given;
     if (copied && text.empty() && !frame.controller.isEditing()) return PasteObjects(frame, *copied);

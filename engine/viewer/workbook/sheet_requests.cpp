@@ -195,7 +195,7 @@ bool IsMarkup(const ClipboardEvent& request) {
 int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
     takeKeptClipboard(frame);
     if (IsMarkup(request) && !frame.clipboard.isOwn(request.text)) {
-        const std::string text = Utf16ToUtf8(html::textOfMarkup(request.text));
+        const std::string text = Utf16ToUtf8(html::sheetTextOfMarkup(request.text));
         return text.empty() ? kNothingDone : paste(frame, text, mode);
     }
     if (request.format != kPictureFile || frame.clipboard.isOwn(request.text) ||

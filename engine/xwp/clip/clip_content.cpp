@@ -31,6 +31,8 @@ namespace kx {
 
 namespace {
 
+bool HasTabs(const std::u16string& text) { return text.find(u'\t') != std::u16string::npos; }
+
 using SourcePictures = std::unordered_map<int32_t, PictureSource*>;
 
 class Copier {
@@ -254,8 +256,10 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClip
     if (text != m_text.cells.end() && !IsListLabelChar(*text))
         label = copyCells(getLabelRange(*range.start.line->getParaFirstLine())).cells;
     const bool isWholeItem = isAtTextStart(range.start) && std::ranges::any_of(m_text.cells, IsLineBreakChar);
-    if (isWholeItem) m_plainText = toPlainClip(source, label);
-    m_plainText += toPlainClip(source, m_text.cells);
+    const std::u16string ownLabel = isWholeItem ? toPlainClip(source, label) : std::u16string();
+    m_plainText = ownLabel + toPlainClip(source, m_text.cells);
+    if (HasTabs(m_plainText))
+        m_textForSheet = ownLabel + toPlainClip(source, m_text.cells, ClipTabs::ofColumns);
     if (!label.isEmpty() || std::ranges::any_of(m_text.cells, IsListLabelChar))
         m_textForList = toPlainClip(source, WithoutLabels(m_text.cells));
     m_text.cells.insertAllAt(0, label);
@@ -293,8 +297,13 @@ CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> f
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
         copier.addFrame(*frame, m_text);
     }
-    if (frames.size() == 1) m_plainText = toPlainClip(source, *frames.front());
-    if (m_plainText.ends_with(u"\r\n")) m_plainText.resize(m_plainText.size() - 2);
+    const auto textOf = [&](const CFrame& frame, ClipTabs tabs) {
+        std::u16string text = toPlainClip(source, frame, tabs);
+        if (text.ends_with(u"\r\n")) text.resize(text.size() - 2);
+        return text;
+    };
+    if (frames.size() == 1) m_plainText = textOf(*frames.front(), ClipTabs::ofCells);
+    if (HasTabs(m_plainText)) m_textForSheet = textOf(*frames.front(), ClipTabs::ofColumns);
     snapshotTables(source);
 }
 

@@ -67,6 +67,8 @@ public:
     const std::u16string& toPlainText() const { return m_plainText; }
     // The same for a place in a list, where each item gets a label of its own.
     const std::u16string& toTextForList() const { return m_textForList ? *m_textForList : m_plainText; }
+    // The same for the cells of a sheet (ClipTabs::ofColumns).
+    const std::u16string& toTextForSheet() const { return m_textForSheet ? *m_textForSheet : m_plainText; }
 
     // Of cells: each by itself, row by row, for pasting into other cells.
     struct Cell {
@@ -140,6 +142,7 @@ private:
     std::map<int32_t, ListStart> m_listStarts;
     std::u16string m_plainText;
     std::optional<std::u16string> m_textForList;                   // of text with labels
+    std::optional<std::u16string> m_textForSheet;                  // of tables
     std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife
     std::unordered_map<int32_t, PictureSource*> m_sourcePictures;  // of its file, by the ids of their frames
     std::unordered_map<int32_t, std::shared_ptr<const CarriedMark>> m_marks;  // of its file, for others

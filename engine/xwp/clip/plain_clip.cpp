@@ -12,11 +12,6 @@
 
 namespace kx {
 
-static void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, std::u16string& text,
-                            bool inCell);
-static void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text,
-                            bool inCell);
-
 namespace {
 
 // Where a cell begins, counted from the table's first edge.
@@ -38,67 +33,73 @@ std::vector<int32_t> ColumnStarts(const CTable& table) {
     return columns;
 }
 
+class PlainClip {
+public:
+    PlainClip(const CWpDocument& document, ClipTabs tabs) : m_document(document), m_tabs(tabs) {}
+
+    void add(const CTextCharArray& cells, bool inCell = false) {
+        PlainCharacters characters(m_document);
+        for (const CTextChar& cell : cells) {
+            if (IsDeleted(cell)) continue;
+            const CFrame* frame = cell.getAnchoredFrame(&m_document);
+            if (frame && frame->getTable() && inCell) {
+                for (const CFrame* held : frame->getTable()->getCellFrames()) add(*held, true);
+            } else if (frame && frame->getTable()) {
+                add(*frame);
+            } else if (IsLineEndChar(cell)) {
+                text += inCell ? u" " : u"\r\n";
+            } else if (frame || cell.getKind() == CharKind::note) {
+                text += u' ';
+            } else {
+                text += characters.read(nullptr, cell);
+            }
+        }
+    }
+    void add(const CFrame& frame, bool inCell = false) {
+        if (const CTable* table = frame.getTable(); table && !inCell) addTable(*table);
+        for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList())
+            add(line->m_Chars, inCell);
+    }
+
+    std::u16string text;
+
+private:
+    void addTable(const CTable& table) {
+        const std::vector<int32_t> columns =
+            m_tabs == ClipTabs::ofColumns ? ColumnStarts(table) : std::vector<int32_t>();
+        for (const CTableRow& row : table) {
+            if (&row != table.getFirst()) text += u"\r\n";
+            ptrdiff_t written = 0;
+            for (const CTableCell& cell : row) {
+                const ptrdiff_t column =
+                    std::ranges::upper_bound(columns, StartOf(table, cell)) - columns.begin() - 1;
+                const ptrdiff_t least = &cell == row.getFirst() ? 0 : 1;
+                const ptrdiff_t tabs = std::max(column - written, least);
+                text.append(static_cast<size_t>(tabs), u'\t');
+                written += tabs;
+                add(*cell.getFrame(), true);
+                // Its paragraphs are separated, not ended, by a blank.
+                if (text.ends_with(u' ')) text.pop_back();
+            }
+        }
+    }
+
+    const CWpDocument& m_document;
+    const ClipTabs m_tabs;
+};
+
 }  // namespace
 
-// Places that a merged cell covers are empty, so that all others stay in their columns.
-static void AppendTable(const CWpDocument& document, const CTable& table, std::u16string& text) {
-    const std::vector<int32_t> columns = ColumnStarts(table);
-    for (const CTableRow& row : table) {
-        if (&row != table.getFirst()) text += u"\r\n";
-        ptrdiff_t written = 0;
-        for (const CTableCell& cell : row) {
-            const ptrdiff_t column =
-                std::ranges::upper_bound(columns, StartOf(table, cell)) - columns.begin() - 1;
-            const ptrdiff_t least = &cell == row.getFirst() ? 0 : 1;
-            const ptrdiff_t tabs = std::max(column - written, least);
-            text.append(static_cast<size_t>(tabs), u'\t');
-            written += tabs;
-            AppendPlainText(document, *cell.getFrame(), text, true);
-            // Its paragraphs are separated, not ended, by a blank.
-            if (text.ends_with(u' ')) text.pop_back();
-        }
-    }
+std::u16string toPlainClip(const CWpDocument& document, const CTextCharArray& cells, ClipTabs tabs) {
+    PlainClip clip(document, tabs);
+    clip.add(cells);
+    return std::move(clip.text);
 }
 
-static void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text,
-                            bool inCell) {
-    if (const CTable* table = frame.getTable(); table && !inCell) AppendTable(document, *table, text);
-    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
-        AppendPlainText(document, line->m_Chars, text, inCell);
-    }
-}
-
-static void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, std::u16string& text,
-                            bool inCell) {
-    PlainCharacters characters(document);
-    for (const CTextChar& cell : cells) {
-        if (IsDeleted(cell)) continue;
-        const CFrame* frame = cell.getAnchoredFrame(&document);
-        if (frame && frame->getTable() && inCell) {
-            for (const CFrame* held : frame->getTable()->getCellFrames())
-                AppendPlainText(document, *held, text, true);
-        } else if (frame && frame->getTable()) {
-            AppendPlainText(document, *frame, text, false);
-        } else if (IsLineEndChar(cell)) {
-            text += inCell ? u" " : u"\r\n";
-        } else if (frame || cell.getKind() == CharKind::note) {
-            text += u' ';
-        } else {
-            text += characters.read(nullptr, cell);
-        }
-    }
-}
-
-std::u16string toPlainClip(const CWpDocument& document, const CTextCharArray& cells) {
-    std::u16string text;
-    AppendPlainText(document, cells, text, false);
-    return text;
-}
-
-std::u16string toPlainClip(const CWpDocument& document, const CFrame& frame) {
-    std::u16string text;
-    AppendPlainText(document, frame, text, false);
-    return text;
+std::u16string toPlainClip(const CWpDocument& document, const CFrame& frame, ClipTabs tabs) {
+    PlainClip clip(document, tabs);
+    clip.add(frame);
+    return std::move(clip.text);
 }
 
 }  // namespace kx

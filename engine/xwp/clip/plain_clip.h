@@ -1,7 +1,8 @@
 // Copied text for other apps: paragraphs end with CR LF, but those in the cell of a table are divided by
-// blanks, and the cells by tabs, one for each column up to the next cell. Any other object is a blank.
+// blanks, and the cells by tabs. Any other object is a blank.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 namespace kx {
@@ -10,8 +11,14 @@ class CFrame;
 class CTextCharArray;
 class CWpDocument;
 
-std::u16string toPlainClip(const CWpDocument& document, const CTextCharArray& cells);
+// Between two cells one tab, or for a sheet one for each column up to the next cell: places that a merged
+// cell covers are empty then.
+enum class ClipTabs : uint8_t { ofCells, ofColumns };
+
+std::u16string toPlainClip(const CWpDocument& document, const CTextCharArray& cells,
+                           ClipTabs tabs = ClipTabs::ofCells);
 // The text in a frame, or of the table that it holds.
-std::u16string toPlainClip(const CWpDocument& document, const CFrame& frame);
+std::u16string toPlainClip(const CWpDocument& document, const CFrame& frame,
+                           ClipTabs tabs = ClipTabs::ofCells);
 
 }  // namespace kx
