@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -25,6 +26,8 @@
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/pictures.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_make.h"
@@ -1139,25 +1142,59 @@ TEST_F(DocxSave, PageBordersStayOnThePagesOfASectionThatHaveThem) {
     }
 }
 
-// No paragraph of the text begins there.
+// Where no paragraph of the text begins, or only that of a table, in front of which a file has room on the
+// page before.
 TEST_F(DocxSave, ADrawingStaysOnAPageThatATableFills) {
     std::string rows;
     for (int i = 0; i < 150; ++i) rows += Row(Cell("row"));
-    const auto document = OpenDocx(BuildDocx({{"document", P("a") + Table(rows) + P("b")}}));
+    const std::string pageBreak = "<w:p><w:r><w:br w:type='page'/></w:r></w:p>",
+                      newPage = Row(Cell(P("row", "<w:pageBreakBefore/>")));
+    for (const std::string& text :
+         {Table(rows), pageBreak + Table(rows), Table(newPage + rows), pageBreak + Table(newPage + rows)}) {
+        SCOPED_TRACE(text.substr(0, 80));
+        const auto document = OpenDocx(BuildDocx({{"document", P("a") + text + P("b")}}));
+        finishLoading(*document);
+        attachEditor(*document);
+        const int32_t pages = document->m_Pages.getCount();
+        ASSERT_GT(pages, 2);
+        CPage& second = *document->m_Pages.getPage(2);
+        document->m_Frames.append(createTextFrame(*document, second, {900, 900, 2900, 1900}));
+        insertFrame(*document, second, createTextFrame(*document, second, {5900, 5900, 7900, 6900}));
+        constexpr const char* kNames[] = {"saved.docx", "saved.doc"};
+        for (const char* name : kNames) SaveAsDispatch(*document, folder / name);
+        for (const char* name : kNames) {
+            const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+            finishLoading(*saved);
+            EXPECT_EQ(saved->m_Pages.getCount(), pages) << name;
+            std::vector<int32_t> places;
+            for (const CFrame& box : saved->m_Frames) {
+                if (box.m_nType != FrameType::textBox) continue;
+                EXPECT_EQ(box.m_pPage->m_nPageNumber, 2) << name;
+                EXPECT_NEAR(box.m_rcFrame.left, box.m_rcFrame.top, 20) << name;
+                places.push_back(MulDivRound(box.m_rcFrame.left, 1, 100));
+            }
+            EXPECT_THAT(places, testing::UnorderedElementsAre(9, 59)) << name;
+        }
+    }
+}
+
+TEST_F(DocxSave, ADrawingThatIsEnlargedAtThePagesEdgeStaysWhereItIsThenSeen) {
+    const auto document = OpenDocx(BuildDocx({{"document", P("a")}}));
     finishLoading(*document);
-    ASSERT_GT(document->m_Pages.getCount(), 2);
-    document->m_Frames.append(
-        createTextFrame(*document, *document->m_Pages.getPage(2), {900, 900, 2900, 1900}));
+    attachEditor(*document);
+    CPage& page = *document->m_Pages.getPage(1);
+    const int32_t edge = page.m_Size.width;
+    insertFrame(*document, page, createTextFrame(*document, page, {edge - 1500, 5000, edge, 6500}));
+    ASSERT_TRUE(setSelectedFrameSize(*document, 6000, 3000));
+    const VxRect seen = document->m_Frames.getFirst()->m_rcFrame;
+    EXPECT_EQ(seen.right, edge);
     constexpr const char* kNames[] = {"saved.docx", "saved.doc"};
     for (const char* name : kNames) SaveAsDispatch(*document, folder / name);
     for (const char* name : kNames) {
         const auto saved = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
         finishLoading(*saved);
-        const auto box = std::ranges::find(saved->m_Frames, FrameType::textBox, &CFrame::m_nType);
-        ASSERT_NE(box, saved->m_Frames.end()) << name;
-        EXPECT_EQ((*box).m_pPage->m_nPageNumber, 2) << name;
-        EXPECT_NEAR((*box).m_rcFrame.left, 900, 20) << name;
-        EXPECT_NEAR((*box).m_rcFrame.top, 900, 20) << name;
+        ASSERT_EQ(saved->m_Frames.getCount(), 1) << name;
+        EXPECT_NEAR(saved->m_Frames.getFirst()->m_rcFrame.left, seen.left, 20) << name;
     }
 }
 

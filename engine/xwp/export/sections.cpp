@@ -7,6 +7,7 @@
 
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/frame_compare.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
@@ -168,9 +169,11 @@ private:
     void addLooseFrame(const CPage& page, CFrame& frame) {
         if (m_firstLines.empty()) return;
         const int32_t number = page.m_nPageNumber;
-        if (!m_firstLines.contains(number))
-            if (const CLine* line = m_document.m_bContinuousView ? nullptr : findParagraphInTable(page))
-                m_firstLines.emplace(number, line);
+        const auto first = m_firstLines.find(number);
+        const bool isFilledByTable = first == m_firstLines.end() ||
+                                     (holdsTable(*first->second) && !hasPlaceBeforeTable(*first->second));
+        if (isFilledByTable && !m_document.m_bContinuousView)
+            if (const CLine* line = findParagraphInTable(page)) m_firstLines.insert_or_assign(number, line);
         auto after = m_firstLines.upper_bound(number);
         m_text.looseFrames.emplace((after == m_firstLines.begin() ? after : --after)->second, &frame);
     }

@@ -274,6 +274,13 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     return WrapAdd(top, VertOriginInText(base, *holder, overlap));
 }
 
+bool hasPlaceBeforeTable(const CLine& table) {
+    const CLine* before = table.getPrevLine();
+    if (table.getPrevInList() || table.m_pSection || !before) return true;
+    return before->endsWithPageBreak() &&
+           !table.getDocument()->m_ParaAttrPool.get(table.m_nParaAttr).pageBreakBefore;
+}
+
 void updateAnchorOffsets(CFrame& frame) {
     if (frame.isInline()) return;
     frame.m_nInlineAlign = InlineAlign::none;  // or it would go back there

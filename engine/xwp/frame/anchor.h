@@ -40,6 +40,9 @@ bool mayHoldAnchors(const CLine& line);
 
 // The text below its corner. False where there is none.
 bool mapPointToText(const CFrame& frame, CLocation& location);
+// Whether a floating frame may get its anchor in front of the table that begins in this line. Files have a
+// paragraph of its own there, which is on the page before unless a break in front brings it along.
+bool hasPlaceBeforeTable(const CLine& table);
 // Whether its anchor belongs into another paragraph now or, for an inline frame, into another line.
 bool anchorMoved(const CFrame& frame);
 // Sets a floating frame's m_nPosX and m_nPosY to where it is.

@@ -63,6 +63,7 @@ void ApplyToSelection(CWpDocument& document, const std::function<void(CFrame&)>&
     const auto isLeft = [&](const CFrame* frame) { return document.m_ObjectSelection.indexOf(frame) >= 0; };
     for (CFrame* frame : frames) {
         if (isLeft(frame)) layOutFrame(document, *frame);
+        if (isLeft(frame)) updateAnchorOffsets(*frame);  // it may have been pushed back onto its page
         if (isLeft(frame)) keepTablesDivisible(document, frame);
     }
 }
@@ -85,7 +86,8 @@ CLine* FindParagraphBeside(const CPage& page, VxPoint point, bool isTable) {
         for (CLine* line = column.getFirstLine(); line && line->isPlaced(); line = line->getNextInList()) {
             const bool isBelow = line->getPrevInList() && column.m_rcFrame.top + line->getTop() > point.y;
             if (line->m_nNoteId != 0 || (isBelow && found)) break;
-            if (line->m_bParaStart && line->m_Holds.table == isTable && !isBetweenTableParts({line, 0}))
+            if (line->m_bParaStart && line->m_Holds.table == isTable && !isBetweenTableParts({line, 0}) &&
+                (!isTable || hasPlaceBeforeTable(*line)))
                 found = line;
         }
     }
