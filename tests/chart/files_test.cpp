@@ -639,8 +639,8 @@ TEST(ChartPart, NumbersAndDatesShowAsInTheProgramThatWroteThem) {
 
 TEST(ChartPart, YearsBelowAChartStayNumbersWhenItsValuesChange) {
     OpcPackage package(PackageOfText(R"(--- chart
-<chartSpace><chart><plotArea><barChart><ser><cat><numLit><pt idx='0'><v>2020</v></pt></numLit></cat>
-<val><numLit><pt idx='0'><v>4.5</v></pt></numLit></val></ser></barChart></plotArea></chart></chartSpace>)"));
+<chartSpace><chart><plotArea><barChart><ser><cat><numLit><ptCount val='2'/><pt idx='0'><v>2020</v></pt></numLit></cat>
+<val><numLit><ptCount val='2'/><pt idx='0'><v>4.5</v></pt><pt idx='1'><v>3</v></pt></numLit></val></ser></barChart></plotArea></chart></chartSpace>)"));
     const auto read = DocumentChart::read({package, "chart", {}});
     ASSERT_TRUE(read);
     TextChartEvent change = read->describe();
@@ -648,6 +648,7 @@ TEST(ChartPart, YearsBelowAChartStayNumbersWhenItsValuesChange) {
     change.values[0] = "5";
     read->applyChartInfo(change);
     EXPECT_EQ(read->object().getCategoryValue(0), xlsOperand(2020));
+    EXPECT_EQ(read->object().getCategoryValue(1), xlsOperand()) << "or else they are no numbers for others";
     change.itemNames[0] = "all";
     read->applyChartInfo(change);
     EXPECT_EQ(read->object().getCategoryValue(0), xlsOperand(RefString("all")));
@@ -1239,6 +1240,33 @@ TEST(ChartOfDocument, ItsFormatsStayWhenItsNumbersChange) {
     again->applyChartInfo(request);
     EXPECT_EQ(again->describe().itemNames, request.itemNames);
     EXPECT_EQ(again->object().getCategoryValue(1), sheet::xlsOperand(45300.0));
+}
+
+// Format 17 of a cell looks different in each locale.
+TEST(ChartOfDocument, ItsDatesLookAsBeforeWhenItsWorkbookGetsANumber) {
+    const auto cells =
+        PackageOfText("--- _rels/book.rels\n<Relationships><Relationship Id='one' Target='one' Type='" +
+                      OfficeRelationshipType("worksheet") + "'/><Relationship Id='s' Target='styles' Type='" +
+                      OfficeRelationshipType("styles") + R"('/></Relationships>
+--- styles
+<styleSheet><cellXfs><xf/><xf numFmtId='17' applyNumberFormat='1'/></cellXfs></styleSheet>
+--- book
+<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>
+--- one
+<worksheet><sheetData><row r='1'><c r='A1' s='1'><v>41791</v></c><c r='B1'><v>5</v></c></row></sheetData></worksheet>)");
+    const std::string part = R"(<chartSpace><chart><plotArea><barChart><ser>
+<cat><numRef><f>S!$A$1</f><numCache><formatCode>mmm\-yy</formatCode><pt idx='0'><v>41791</v></pt></numCache></numRef></cat>
+<val><numRef><f>S!$B$1</f><numCache><pt idx='0'><v>5</v></pt></numCache></numRef></val>
+</ser></barChart></plotArea></chart></chartSpace>)";
+    OpcPackage package(ChartWithNumbers(part, "numbers.xlsx", *cells));
+    const auto chart = DocumentChart::read({package, "chart.xml", {}});
+    TextChartEvent request = chart->describe();
+    ASSERT_EQ(request.itemNames, std::vector<std::string>{"Jun-14"});
+    request.changes = DocumentChart::kData;
+    request.values = {"7"};
+    chart->applyChartInfo(request);
+    EXPECT_EQ(DocumentChart::read(chart->toSource({6000, 4500})->chart())->describe().itemNames,
+              request.itemNames);
 }
 
 TEST(ChartOfDocument, NewNumbersLeaveXValuesAndSizesThatTheAppDoesNotShow) {

@@ -301,6 +301,9 @@ private:
                                  isSame ? m_before[series][kind].storedText
                                         : formulaToText(*formulas[kind].formula, sheet::FormulaSite(m_home)),
                              .cache = values[static_cast<size_t>(kind)]};
+                // Programs write the same format of a cell differently.
+                if (formulas[kind].formula && series < m_former.size() && m_former[series][kind])
+                    named.cache.format = m_before[series][kind].cache.format;
             }
         }
         m_chart.markDataStale();
