@@ -155,15 +155,15 @@ void CheckGuesses() {
     EXPECT_EQ(DecodeUtf8OrCodePage("caf\xC3\xA9 \xC3\xA0 \xE9"), u"caf\u00E9 \u00E0 \uFFFD");
 
     // In capitals the letters are where other code pages of the script have small ones.
-    for (const auto& [codePage, title] : std::initializer_list<std::pair<int, std::u16string_view>>{
-             {1251, u"С ДНЕМ РОЖДЕНИЯ!"},
-             {1251, u"СПИСОК ПОКУПОК"},
-             {866, u"ОТЧЕТ О РАБОТЕ"},
-             {20866, u"Привет из Москвы"},
-             {20866, u"ЗАЯВЛЕНИЕ НА ОТПУСК"},
-             {1253, u"ΕΛΛΗΝΙΚΗ ΔΗΜΟΚΡΑΤΙΑ"},
-             {1253, u"ΧΡΟΝΙΑ ΠΟΛΛΑ"},
-             {1250, u"PŘÍLIŠ ŽLUŤOUČKÝ KŮŇ"}})
+    for (const auto& [codePage, title] :
+         std::initializer_list<std::pair<int, std::u16string_view>>{{1251, u"С ДНЕМ РОЖДЕНИЯ!"},
+                                                                    {1251, u"СПИСОК ПОКУПОК"},
+                                                                    {866, u"ОТЧЕТ О РАБОТЕ"},
+                                                                    {20866, u"Привет из Москвы"},
+                                                                    {20866, u"ЗАЯВЛЕНИЕ НА ОТПУСК"},
+                                                                    {1253, u"ΕΛΛΗΝΙΚΗ ΔΗΜΟΚΡΑΤΙΑ"},
+                                                                    {1253, u"ΧΡΟΝΙΑ ΠΟΛΛΑ"},
+                                                                    {1250, u"PŘÍLIŠ ŽLUŤOUČKÝ KŮŇ"}})
         EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, title)), title) << codePage;
 
     // A word of a European language is clear at once, unless a word of the user's own has the same bytes.

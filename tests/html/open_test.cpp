@@ -437,7 +437,9 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
         {"<h1>a<a href=x style='visibility:hidden'>b<img src=c></a></h1>d<b hidden>e</b>", "a|d|"},
         {"<style>.x{display:block}</style><div hidden class=x>a</div><dialog open>b</dialog>", "a|b|"},
-        {"<div style='font-size:0'>a<i style='font-size:2em'>b</i> <b style='font-size:9pt'>c</b> <u>d</u></div>e", "c|e|"},
+        {"<div style='font-size:0'>a<i style='font-size:2em'>b</i> <b style='font-size:9pt'>c</b> "
+         "<u>d</u></div>e",
+         "c|e|"},
         {"<table><thead><td>a<tfoot><td>c<tbody><td>b</table>", "[a|][b|][c|]|"},
     });
 }
@@ -1096,6 +1098,22 @@ TEST(WebPage, PicturesFollowItUntilTheyGetASizeOfTheirOwn) {
     fitLongPage(*words, 4000 + 2 * kLongPageMargin);
     EXPECT_GT(asRead, 300);
     EXPECT_EQ(words->m_Frames.getFirst()->getWidth(), asRead);
+}
+
+TEST(WebPage, TheWordsForAMissingPictureTakeTheRoomThatTheyNeed) {
+    const auto sizeOf = [](std::string_view attributes, int32_t column = 10000) {
+        const auto document = ReadWebPage("<img src=x " + std::string(attributes) + ">");
+        fitLongPage(*document, column + 2 * kLongPageMargin);
+        const CFrame& picture = *document->m_Frames.getFirst();
+        return VxPoint(picture.getWidth(), picture.getHeight());
+    };
+    const VxPoint house = sizeOf("alt='Our house'");
+    EXPECT_EQ(sizeOf("alt='Our house' width=600 height=400"), house);
+    EXPECT_LT(sizeOf("alt='illicit ill'").x, house.x);
+    EXPECT_GT(sizeOf("alt='我们的房子和我们的花园'").x, 10 * 240) << "each is as wide as high";
+    const char* words = "alt='我们的房子和我们的花园 in the evening sun'";
+    EXPECT_LE(sizeOf(words, 2000).x, 2000) << "on a phone that was turned";
+    EXPECT_GT(sizeOf(words, 2000).y, 2 * house.y);
 }
 
 TEST(WebPage, APictureIsNeverWiderThanTheBoxAroundIt) {

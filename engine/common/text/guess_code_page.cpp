@@ -226,8 +226,8 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
             continue;
         }
         usual += IsUsual(text, i, language) && !StandsAlone(text, i, language);
-        const size_t place = StandsAlone(text, i, language) ? alphabet.npos
-                                                            : alphabet.find(ToSmallLetter(text[i]));
+        const size_t place =
+            StandsAlone(text, i, language) ? alphabet.npos : alphabet.find(ToSmallLetter(text[i]));
         places += static_cast<double>(std::min(place, alphabet.size()));
         if (i > 0 && AreOddTogether(text, i, text[i - 1], language)) odd += 0.5;
         if (i + 1 < text.size() && AreOddTogether(text, i + 1, text[i + 1], language)) odd += 0.5;
@@ -400,8 +400,8 @@ int FindCodePage(std::string_view text) {
     const auto sound = std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
     // Text in another code page has hardly any valid multi-byte sequence of UTF-8. Only a few Chinese words
     // do.
-    const bool isOther =
-        damage > 0 && text.find("\uFFFD") == text.npos && (sound <= damage || CountEverydayLettersOfUser(text) > 0);
+    const bool isOther = damage > 0 && text.find("\uFFFD") == text.npos &&
+                         (sound <= damage || CountEverydayLettersOfUser(text) > 0);
     return isOther ? GuessCodePage(text) : kCodePageUtf8;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/html/convert/boxes.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/xwp/compose/picture_words.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
@@ -67,15 +68,6 @@ PictureSize SizeOf(const Node& image, VxPoint pixels) {
     if (most.kind == Extent::Kind::percent && room < image.format.width) return {shown, std::nullopt};
     const VxPoint full = within(most.kind == Extent::Kind::fixed ? most.value : kLongestLength);
     return {shown, PictureShare{.full = full, .shown = shown}};
-}
-
-// Room for the words that a page has for a picture, which is not there.
-VxPoint SizeOfWords(std::string_view words, const Format& format) {
-    constexpr int32_t kMostLetters = 1000;
-    const auto letters = static_cast<int32_t>(std::min<size_t>(words.size(), kMostLetters));
-    const int32_t length = format.fontSize() * (letters + 4) / 2, width = std::max(format.width, 1),
-                  lines = length > width ? 2 + length / width : 1;
-    return {std::min(length, width), lines * format.fontSize() * 3 / 2};
 }
 
 CssBorder BorderOf(const Node& image) {
@@ -176,19 +168,13 @@ void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
     const HtmlImporter::HtmlImagePicture* picture = FindPicture(image);
     if (!picture || IsShownAlready(image)) return;
-    const std::string_view words = Trimmed(attributes["alt"]);
     PictureSize size = SizeOf(image, picture->size);
     const bool hasSize = image.width() || image.height();
-    if (!picture->isShown && !words.empty()) {
-        const VxPoint room = SizeOfWords(words, image.format), stated = hasSize ? size.shown : VxPoint();
-        size.shown = {std::max(room.x, stated.x), std::max(room.y, stated.y)};
-        size.share = PictureShare{.full = stated, .shown = size.shown};
-    } else if (!picture->image && !hasSize) {  // which must not be saved then
-        size.share = PictureShare{.full = {}, .shown = size.shown};
-    }
+    if (!picture->isShown && !(hasSize && size.share))  // a size of ours must not be saved
+        size.share = PictureShare{.full = hasSize ? size.shown : VxPoint(), .shown = size.shown};
     std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), *picture, size.shown);
     if (size.share) AsPictureFrame(frame.get())->setShare(*size.share);
-    frame->m_strTag = Utf8ToRefString(attributes["alt"]);
+    frame->m_strTag = Utf8ToRefString(Trimmed(attributes["alt"]));
     SetOutline(*frame->getDrawObject(), BorderOf(image));
     TurnByStyle(*frame->getDrawObject(), image.css);
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);
@@ -197,6 +183,7 @@ void convertImageElement(const Node& image) {
     KeepTextAway(*frame, image.css, image.format);
     FloatAside(*frame, image.css.floatSide ? image.css.floatSide : parseAlignKeyword(attributes["align"]),
                image.css);
+    fitPictureWords(image.document(), *AsPictureFrame(frame.get()), image.pen().look, image.format.width);
     const bool isAlone = IsMadeBlock(image.css) && frame->isInline();
     if (isAlone) image.story.breakParagraph();
     if (isAlone && IsAutomatic(image.css.margin[kLeft]) && IsAutomatic(image.css.margin[kRight]))

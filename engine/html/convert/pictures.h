@@ -1,5 +1,6 @@
-// The pictures of a page. A picture that cannot be loaded or decoded keeps its size and is shown as missing;
-// its address, or its bytes, are kept for the next save.
+// The pictures of a page. One that cannot be loaded or decoded is shown as missing: by the words that the page
+// has for it, which take no more room than they need, or else in its size. That, with its address or its
+// bytes, is kept for the next save.
 #pragma once
 
 #include <memory>

@@ -14,6 +14,7 @@
 #include "engine/shape/geometry/shape_draw.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_shadow.h"
+#include "engine/xwp/compose/picture_words.h"
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/draw/icons.h"
 #include "engine/xwp/draw/text_in_rect.h"
@@ -76,7 +77,7 @@ void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
 }
 
-// An icon, or the words that a web page has for the picture, in lines of about its width.
+// An icon, or the words that a web page has for the picture.
 void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, const VxRect& place) {
     const CWpDocument* document = frame.getOwnerDocument();
     const CTextChar* anchor =
@@ -86,15 +87,12 @@ void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, con
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;
     const CCharAttr& look = document->m_CharAttrPool.get(anchor->attrIndex);
-    const int32_t size = std::max<int32_t>(look.size, 20);
-    const auto most = static_cast<size_t>(std::max(frame.getWidth(), size) * int64_t{2} / size);
-    VxRect line = frame.m_rcFrame;
-    for (std::u16string_view rest = frame.m_strTag.view(); !rest.empty() && line.top < line.bottom;) {
-        const size_t blank = rest.size() > most ? rest.rfind(u' ', most) : rest.npos;
-        const size_t end = blank == rest.npos ? std::min(rest.size(), most) : blank + 1;
-        DrawTextInRect(*document, drawing, rest.substr(0, end), &look, drawing.view.toView(line), {});
-        rest.remove_prefix(end);
-        line.top += size * 5 / 4;
+    VxRect room = frame.m_rcFrame;
+    for (const PictureWordsLine& line :
+         dividePictureWords(*document, look, frame.m_strTag.view(), frame.getWidth())) {
+        if (room.top >= room.bottom) return;
+        DrawTextInRect(*document, drawing, line.text, &look, drawing.view.toView(room), {});
+        room.top += getPictureWordsPitch(look);
     }
 }
 

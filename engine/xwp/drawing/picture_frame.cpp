@@ -117,18 +117,20 @@ const PictureShare* CPictureFrame::getShare() const {
 }
 
 bool CPictureFrame::followColumn(int32_t width) {
-    constexpr int32_t kUnseen = 15;
-    if (!getShare()) return false;
+    if (!getShare() || showsWords()) return false;
     const VxPoint full = m_Share->full;
     if (full == VxPoint()) return false;  // of a picture that nobody has seen here
-    const bool hasWords = m_bPictureMissing && m_Share->percent == 0 && full.x < m_Share->shown.x;
-    if (hasWords) return false;  // which are shown in its place, and need more room
     width = std::max(
         m_Share->percent > 0 ? MulDivRound(width, m_Share->percent, 100) : std::min(width, full.x), 1);
-    if (std::abs(width - m_Share->shown.x) < kUnseen) return false;
-    m_Share->shown = {width, std::max(MulDivRound(full.y, width, full.x), 1)};
-    setRect({m_rcFrame.left, m_rcFrame.top, WrapAdd(m_rcFrame.left, m_Share->shown.x),
-             WrapAdd(m_rcFrame.top, m_Share->shown.y)});
+    return setShownSize({width, std::max(MulDivRound(full.y, width, full.x), 1)});
+}
+
+bool CPictureFrame::setShownSize(VxPoint size) {
+    constexpr int32_t kUnseen = 15;
+    if (std::abs(size.x - m_Share->shown.x) < kUnseen && std::abs(size.y - m_Share->shown.y) < kUnseen)
+        return false;
+    m_Share->shown = size;
+    setRect({m_rcFrame.left, m_rcFrame.top, WrapAdd(m_rcFrame.left, size.x), WrapAdd(m_rcFrame.top, size.y)});
     return true;
 }
 

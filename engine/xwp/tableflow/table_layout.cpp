@@ -6,6 +6,7 @@
 
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/measured_text.h"
+#include "engine/xwp/compose/picture_words.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
@@ -237,7 +238,9 @@ bool fitObjectsToColumn(const CWpDocument& document, const CLineList& text, int3
             const int32_t label = line.m_nBulletId != 0 ? std::max(-around.firstIndent, 0) : 0;
             const int32_t room = columnWidth - around.leftIndent - label - around.rightIndent;
             if (frame && frame->getTable()) isChanged |= FitPartToColumn(document, *frame->getTable(), room);
-            if (CPictureFrame* picture = AsPictureFrame(frame)) isChanged |= picture->followColumn(room);
+            if (CPictureFrame* picture = AsPictureFrame(frame))
+                isChanged |=
+                    picture->followColumn(room) || fitPictureWords(document, *picture, cell.getAttr(), room);
         }
     }
     return isChanged;
