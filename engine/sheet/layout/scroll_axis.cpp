@@ -90,7 +90,15 @@ int32_t xlsScrollAxis::maxFirst() const {
 
 void xlsScrollAxis::setFirstVisible(int32_t index) {
     m_firstVisible = index;
+    m_isAtStart = false;
     m_showAtEnd.reset();
+}
+
+void xlsScrollAxis::setFrozen(int32_t first, int32_t count) {
+    const bool isChanged = first != m_frozenFirst || count != m_frozenCount;
+    m_frozenFirst = first;
+    m_frozenCount = count;
+    if (isChanged && m_isAtStart) m_firstVisible = firstAfterFrozen();
 }
 
 bool xlsScrollAxis::ensureVisible(int32_t index) {
@@ -130,6 +138,7 @@ void xlsScrollAxis::layout() {
     m_firstVisible = std::clamp(m_firstVisible, firstAfterFrozen(), m_maxIndex);
     m_firstVisible = nearestShown(m_firstVisible, m_firstVisible < m_firstLaidOut ? 0 : m_maxIndex);
     m_offset = std::clamp(m_offset, 0, std::max(sizeInPixels(m_firstVisible) - 1, 0));
+    m_isAtStart = m_offset == 0 && !previousShown(m_firstVisible - 1, firstAfterFrozen());
     layoutScrolled();
 }
 

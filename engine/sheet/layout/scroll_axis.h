@@ -49,7 +49,8 @@ public:
     // How many pixels of the first index are scrolled away.
     void setOffset(int32_t pixels) { m_offset = pixels; }
     void showAtEnd(int32_t index) { m_showAtEnd = index; }
-    void setFrozen(int32_t first, int32_t count) { m_frozenFirst = first, m_frozenCount = count; }
+    // The part that scrolls still begins with its first index if it did, unless another one is requested.
+    void setFrozen(int32_t first, int32_t count);
     void unfreeze() { setFrozen(0, 0); }
     void setMinFirst(int32_t index) { m_minFirst = index; }
     void setMaxIndex(int32_t index) { m_maxIndex = std::min(index, limitIndex()); }
@@ -131,6 +132,7 @@ private:
     xlsCharMetrics m_metrics;
 
     int32_t m_firstVisible = 0;
+    bool m_isAtStart = false;  // nothing is scrolled away since the last layout
     int32_t m_offset = 0;
     std::optional<int32_t> m_showAtEnd;
     int32_t m_frozenFirst = 0;

@@ -1351,8 +1351,10 @@ TEST_F(Data, AHeadingStaysFrozenWhenLinesAreInsertedAndDeletedAboveIt) {
         select(cell);
         EXPECT_EQ(ask(code, SheetInsertEvent{.kind = 1, .insert = inserts}), kDone);
         EXPECT_EQ(frozen(), std::pair(rows, columns)) << cell;
+        EXPECT_EQ(sheet().window.firstVisible, CellPosition(rows, columns)) << cell;
         ask(EventCode::undo);
         EXPECT_EQ(frozen(), std::pair(2, 1)) << cell;
+        EXPECT_EQ(sheet().window.firstVisible, CellPosition(2, 1)) << cell;
     }
     ask(EventCode::redo);
     sheet().window.setFrozen({}, 0, 0);
