@@ -59,6 +59,8 @@ DeckParts TwoMasters() {
             {"slide2", slide},
             {"slide3",
              " show='0'>" + slide + "<clrMapOvr><overrideClrMapping bg1='accent1' tx1='lt1'/></clrMapOvr>"},
+            {"notesMaster1", Tree(Sp("type='body'", "", Para("Text"))) +
+                                 "<notesStyle><lvl1pPr algn='r'><defRPr sz='900'/></lvl1pPr></notesStyle>"},
             {"notesSlide2",
              Tree(Sp("type='sldNum'", "", Para("2")) + Sp("type='body' idx='1'", "", Para("Speak up")))}};
 }
@@ -124,6 +126,8 @@ TEST(PptxLoader, GivesEachSlideItsOwnMasterInAnyOrder) {
               std::pair(kWhite, kBlue));
     EXPECT_EQ(second.shapes[3].text->plainText(), u"2");
     EXPECT_EQ(second.notes->text->plainText(), u"Speak up");
+    EXPECT_EQ(second.notes->text->paragraphs[0].alignment, ppt::TextAlignment::right);
+    EXPECT_EQ(FormatOf(*second.notes).size, 180);
     EXPECT_FALSE(first.notes || first.background);
     EXPECT_TRUE(third.isHidden && third.background->color == kRed &&
                 FormatOf(third.shapes[0]).color == kWhite);

@@ -76,7 +76,8 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
             links += "<Relationship Id='" + own + "' Type='" + type + "' Target='" + own + "'/>";
         }
         if (kind == "slideLayout") links += link(partner(id, "slideMaster"));
-        if (kind == "slideMaster") links += link(partner(id, "theme"));
+        if (kind == "slideMaster" || kind == "notesMaster") links += link(partner(id, "theme"));
+        if (kind == "notesSlide" && parts.contains("notesMaster1")) links += link("notesMaster1");
         if (kind == "presentation" || kind == "slideMaster")
             for (const auto& [other, text] : parts)
                 if ((kind == "presentation" && kindOf(other) != "vmlDrawing" &&

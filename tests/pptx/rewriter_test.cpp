@@ -166,10 +166,11 @@ TEST_F(PptxRewriter, AShowHidesTheParagraphsThatWereAnimatedWhereverTheyStandNow
         "<cTn presetClass='entr'><childTnLst><set><cBhvr><tgtEl><spTgt spid='2'><txEl><pRg st='1' end='1'/>"
         "</txEl></spTgt></tgtEl></cBhvr></set></childTnLst></cTn></par></childTnLst></cTn></par></childTnLst>"
         "</cTn></par>";
-    openParts({{"slide1", Tree(Box(2, "", 400, Para("one") + Para("two") + Para("three"))) +
-                              "<timing><tnLst><par><cTn nodeType='tmRoot'><childTnLst><seq><cTn "
-                              "nodeType='mainSeq'><childTnLst>" +
-                              click + "</childTnLst></cTn></seq></childTnLst></cTn></par></tnLst></timing>"}});
+    openParts(
+        {{"slide1", Tree(Box(2, "", 400, Para("one") + Para("two") + Para("three"))) +
+                        "<timing><tnLst><par><cTn nodeType='tmRoot'><childTnLst><seq><cTn "
+                        "nodeType='mainSeq'><childTnLst>" +
+                        click + "</childTnLst></cTn></seq></childTnLst></cTn></par></tnLst></timing>"}});
     const auto hidden = [&] {
         CPage& slide = *document().m_Pages.getPage(1);
         ppt::GetSlideFilter(document())->followEdits(document(), slide);
@@ -412,9 +413,9 @@ TEST_F(PptxRewriter, ANewRowKeepsTheBordersWithWhichItWasSeen) {
     const std::string thick = "<lnB w=" + Emu(60) + ">" + Solid("accent1") + "</lnB>";
     openParts(
         {{"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
-                         Xfrm(1000, 1000, 3000, 2400) +
-                         "<graphic><graphicData><tbl><tblGrid><gridCol w=" + Emu(3000) + "/></tblGrid>" +
-                         row("") + row(thick) + row("") + row("") + "</tbl></graphicData></graphic></graphicFrame>")}});
+                         Xfrm(1000, 1000, 3000, 2400) + "<graphic><graphicData><tbl><tblGrid><gridCol w=" +
+                         Emu(3000) + "/></tblGrid>" + row("") + row(thick) + row("") + row("") +
+                         "</tbl></graphicData></graphic></graphicFrame>")}});
     const auto topsOf = [](CFrame& table) {
         std::vector<int32_t> widths;
         for (const CTableCell* cell : table.getTable()->getCells())
@@ -522,6 +523,9 @@ TEST_F(PptxRewriter, EditedNotesKeepTheirFormatsAndTheRestOfTheirPage) {
                {"notesSlide2", Tree(number)}});
     send(EventCode::setSlideNote, SlideNoteEvent{1, u"do say loud"});
     send(EventCode::setSlideNote, SlideNoteEvent{2, u"first"});
+    const CLine& line = *LoadSlideIntoPage(document(), 1)->getPlaceholderFrame()->getLineList()->getFirst();
+    EXPECT_TRUE(line.getChar(7)->getAttr().effects & kBold) << "for other formats";
+    EXPECT_FALSE(line.getChar(0)->getAttr().effects & kBold);
     save();
     EXPECT_HAS(partOf("notesSlide1"), "<a:t>do say </a:t></a:r>" + bold);
     for (const char* part : {"notesSlide1", "notesSlide2"}) EXPECT_HAS(partOf(part), number);
@@ -551,7 +555,8 @@ TEST_F(PptxRewriter, SlidesInAnotherEncodingAreSavedToo) {
 }
 
 TEST_F(PptxRewriter, NothingIsWrittenBehindTheDamageOfASlide) {
-    const std::string title = Box(2, "<ph type='title'/>", 400, Para("read")), lost = Box(3, "", 4000, Para("lost"));
+    const std::string title = Box(2, "<ph type='title'/>", 400, Para("read")),
+                      lost = Box(3, "", 4000, Para("lost"));
     const std::string damaged = "<cSld><spTree>" + title + "<sp></wrong></sp>" + lost + "</spTree></cSld>";
     openParts({{"slide1", damaged}, {"slide2", Tree(title)}});
     goTo(2);

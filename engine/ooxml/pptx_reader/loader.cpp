@@ -79,10 +79,11 @@ std::optional<SlideTransition> TransitionOf(const SlidePartHandler& slide, const
 
 std::optional<ppt::SlideShape> ReadNotes(SlideStore& store, const std::string& slidePart) {
     SlidePartHandler notes;
-    store.package().parseItem(store.package().findPart(slidePart, {{"notesSlide"}}), {&notes});
+    const std::string part = store.package().findPart(slidePart, {{"notesSlide"}});
+    store.package().parseItem(part, {&notes});
     const dml::PlaceholderProps body;
     const dml::ShapeTreeElementHandler* text = notes.findPlaceholder(body, dml::PlaceholderMatch::loose);
-    SlideContext context(store, notes, nullptr);
+    SlideContext context(store, notes, text ? store.masterOfNotes(part) : nullptr);
     std::optional<ppt::SlideShape> shape = text ? createSlideShape(*text, context) : std::nullopt;
     if (shape) shape->placeholder->type = PlaceholderType::notesBody;
     return shape;

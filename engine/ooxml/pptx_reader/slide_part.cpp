@@ -69,7 +69,8 @@ void SlidePartHandler::readRoot(const ElementEvent& event) {
 
 void SlidePartHandler::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "sld" || name == "sldLayout" || name == "sldMaster" || name == "notes")
+    if (name == "sld" || name == "sldLayout" || name == "sldMaster" || name == "notes" ||
+        name == "notesMaster")
         readRoot(event);
     else if (name == "bg")
         HandChildrenTo(background.emplace(), event);
@@ -79,6 +80,8 @@ void SlidePartHandler::startElement(ElementEvent& event) {
         dml::fillColorMap(colorMap.emplace(), event.attributes);
     else if (name == "txStyles")
         HandChildrenTo(textStyles, event);
+    else if (name == "notesStyle")
+        HandChildrenTo(textStyles.bodyStyle, event);
     else if (name == "transition")
         HandChildrenTo(transition.emplace(event), event);
     else if (name == "timing")

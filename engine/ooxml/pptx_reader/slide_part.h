@@ -1,5 +1,5 @@
-// The content of a slide, layout, master or notes part (ECMA-376 19.3.1), without inherited properties. Its
-// shapes are in EMU.
+// The content of a slide, layout, master, notes page or their master (ECMA-376 19.3.1), without inherited
+// properties. Its shapes are in EMU.
 #pragma once
 
 #include <optional>
@@ -39,7 +39,7 @@ public:
     std::shared_ptr<const dml::DmlTheme> theme;
     std::optional<BackgroundHandler> background;
     dml::GroupShapeHandler shapeTree;
-    MasterTextStyles textStyles;  // of a master
+    MasterTextStyles textStyles;  // of a master; that of notes has only the body's
     std::optional<TransitionHandler> transition;
     TimingRoot timing;
 

@@ -78,17 +78,32 @@ std::unique_ptr<SlideTemplate> SlideStore::readTemplate(int32_t key) {
     auto result = std::make_unique<SlideTemplate>();
     result->key = key;
     result->partName = slot.partName;
-    m_package->parseItem(slot.partName, {&result->part});
     if (slot.isMaster) {
-        m_package->parseItem(m_package->findPart(slot.partName, {{"theme"}}), {&result->theme});
-        result->theme.colorScheme.map = result->part.colorMap.value_or(dml::DmlColorMap());
+        readMaster(*result);
         return result;
     }
+    m_package->parseItem(slot.partName, {&result->part});
     const std::string master = m_package->findPart(slot.partName, {{"slideMaster"}});
     const int32_t masterKey = master.empty() ? 0 : keyOf(master, true);
     if (m_templates[static_cast<size_t>(masterKey)].isMaster) result->master = &templateAt(masterKey);
     readOwnTheme(slot.partName, result->master, result->part);
     return result;
+}
+
+void SlideStore::readMaster(SlideTemplate& master) {
+    m_package->parseItem(master.partName, {&master.part});
+    m_package->parseItem(m_package->findPart(master.partName, {{"theme"}}), {&master.theme});
+    master.theme.colorScheme.map = master.part.colorMap.value_or(dml::DmlColorMap());
+}
+
+const SlideTemplate* SlideStore::masterOfNotes(const std::string& notesPart) {
+    if (m_notesMaster) return m_notesMaster.get();
+    auto master = std::make_unique<SlideTemplate>();
+    master->partName = m_package->findPart(notesPart, {{"notesMaster"}});
+    if (master->partName.empty()) return nullptr;
+    readMaster(*master);
+    if (!m_notesMaster) m_notesMaster = std::move(master);  // another task may have read it
+    return m_notesMaster.get();
 }
 
 void SlideStore::readOwnTheme(const std::string& partName, const SlideTemplate* base,

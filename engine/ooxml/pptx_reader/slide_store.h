@@ -65,6 +65,8 @@ public:
     const SlideTemplate& templateAt(int32_t key);
     // For a slide without a layout, the first master; null if there is none.
     const SlideTemplate* templateOfSlide(const std::string& slidePart);
+    // The one master of all notes pages; null if there is none.
+    const SlideTemplate* masterOfNotes(const std::string& notesPart);
     // For a slide or layout with a theme override, whose base may be null.
     void readOwnTheme(const std::string& partName, const SlideTemplate* base, SlidePartHandler& part);
 
@@ -78,6 +80,7 @@ private:
     void startElement(ElementEvent& event) override;
     int32_t keyOf(const std::string& partName, bool isMaster);
     std::unique_ptr<SlideTemplate> readTemplate(int32_t key);
+    void readMaster(SlideTemplate& master);
 
     std::unique_ptr<OpcPackage> m_package;
     VxPoint m_slideSize{14400, 10800};
@@ -90,6 +93,7 @@ private:
     std::vector<SlidePartEntry> m_masters;
     std::vector<SlidePartEntry> m_slides;
     std::deque<Slot> m_templates;
+    std::unique_ptr<SlideTemplate> m_notesMaster;
     std::unordered_map<std::string, int32_t> m_keys;  // by the PartKey
 };
 

@@ -13,7 +13,7 @@ namespace kx::ppt {
 
 // Paragraphs are separated by a carriage return and a line feed.
 std::u16string GetSlideNoteText(const CPage& slide);
-// A step of the history, if that changes the text. All of it gets the format of the former first character.
+// A step of the history, if that changes the text. What it leaves of it keeps its format.
 void SetSlideNoteText(CWpDocument& document, CPage& slide, std::u16string_view text);
 
 }  // namespace kx::ppt
