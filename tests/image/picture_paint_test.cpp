@@ -55,9 +55,8 @@ TEST(PagePicture, AColorIsTransparentThoughThePictureIsShownInFewer) {
         .u16(24);
     bmp.zeros(24);
     for (int i = 0; i < kSide * kSide; ++i) bmp.u8(0).u8(i < kSide ? 200 : 120).u8(255);
-    DrawnSource source;
-    for (PictureSource* owner :
-         {static_cast<PictureSource*>(nullptr), static_cast<PictureSource*>(&source)}) {
+    for (const std::shared_ptr<PictureSource>& owner :
+         {std::shared_ptr<PictureSource>(), std::shared_ptr<PictureSource>(std::make_shared<DrawnSource>())}) {
         EngineBitmap picture, shown;
         picture.setSourceRecord({.data = SharedBytes::borrowed(bmp.data()), .picture = owner});
         ASSERT_TRUE(preparePictureBitmap(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));

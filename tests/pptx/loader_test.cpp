@@ -213,7 +213,7 @@ TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
         std::tuple(members[1].type, members[1].fill.color, members[1].line.width, FormatOf(members[1]).color),
         std::tuple(SlideShape::kEllipse, kRed, 40, kWhite));
     EXPECT_TRUE(!slide.shapes[1].picture && slide.shapes[1].fill.color == 0xF0F0F0);
-    EXPECT_TRUE(slide.shapes[2].picture->image.data.size() == 5 &&
+    EXPECT_TRUE(slide.shapes[2].picture->image.data.read().size() == 5 &&
                 slide.shapes[2].picture->attributes.crop.left == 0.25);
     EXPECT_EQ(slide.shapes[3].text->paragraphs[0].bullet->picture.size(), 5u);
 }

@@ -220,9 +220,13 @@ bool EngineBitmap::setSourceBuffer(SharedBytes data, int32_t transparentColor, b
 }
 
 void EngineBitmap::setSourceStream(PictureSource* picture) {
+    setSourceStream(std::shared_ptr<PictureSource>(std::shared_ptr<void>(), picture));
+}
+
+void EngineBitmap::setSourceStream(std::shared_ptr<PictureSource> picture) {
     if (!picture) return;
     releasePixels();
-    m_source = {{}, -1, picture};
+    m_source = {{}, -1, std::move(picture)};
 }
 
 void EngineBitmap::setSourceRecord(const ImageSource& source) {

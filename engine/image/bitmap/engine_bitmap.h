@@ -111,7 +111,8 @@ public:
     // Sets the source and releases the pixels. Returns false if there are no bytes.
     bool setSourceBuffer(SharedBytes data, int32_t transparentColor = -1, bool keepPicture = false,
                          bool lock = false);
-    void setSourceStream(PictureSource* picture);
+    void setSourceStream(PictureSource* picture);  // which must live longer
+    void setSourceStream(std::shared_ptr<PictureSource> picture);
     void setSourceRecord(const ImageSource& source);
     // Stores the packed pixels as the source.
     bool keepPixelsAsSource(bool releasePixels, int32_t transparentColor = -1);
@@ -119,7 +120,7 @@ public:
     bool hasSource() const { return static_cast<bool>(m_source); }
     bool hasSourceData() const { return static_cast<bool>(m_source.data); }
     size_t getSourceSize() const { return m_source.data.size(); }
-    PictureSource* getSourcePicture() const { return m_source.picture; }
+    PictureSource* getSourcePicture() const { return m_source.picture.get(); }
     // With `load`, gets the bytes from the picture object if they are not there yet, and stores them.
     SharedBytes getSourceData(bool load = true);
     int32_t getSourceType() const;  // image format code, 0 without data

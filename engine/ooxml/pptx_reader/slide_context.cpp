@@ -157,7 +157,7 @@ ppt::SlideImage SlideContext::image(std::string_view part, const std::string& re
     if (name.empty()) return {};
     const auto [place, isNew] = m_images.try_emplace(name);
     try {
-        if (isNew) place->second = {SharedBytes(store.package().openItem(name)->readRest()), nullptr, name};
+        if (isNew) place->second = {store.picture(name), nullptr, name};
     } catch (const DamagedData&) {
         // The slide is shown without it.
     }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/common/platform.h"
+#include "engine/image/bitmap/stored_bytes.h"
 #include "engine/ooxml/drawing/table_style.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/pptx_reader/slide_part.h"
@@ -42,6 +43,8 @@ public:
     explicit SlideStore(std::unique_ptr<OpcPackage> package);
 
     OpcPackage& package() { return *m_package; }
+    // A picture of it, which keeps it open. Throws DamagedData when it cannot be read.
+    StoredBytes picture(const std::string& part) const;
     VxPoint slideSize() const { return m_slideSize; }  // twips
     int32_t firstSlideNumber() const { return m_firstSlideNumber; }
     const DateTime& openTime() const { return m_openTime; }
@@ -82,7 +85,7 @@ private:
     std::unique_ptr<SlideTemplate> readTemplate(int32_t key);
     void readMaster(SlideTemplate& master);
 
-    std::unique_ptr<OpcPackage> m_package;
+    std::shared_ptr<OpcPackage> m_package;
     VxPoint m_slideSize{14400, 10800};
     int32_t m_firstSlideNumber = 1;
     DateTime m_openTime = LocalDateTime();

@@ -264,7 +264,7 @@ private:
         ppt::Bullet bullet;
         if (sign->kind == BulletProperties::Kind::autoNumber) bullet.sign = NumberOf(*sign);
         if (sign->picture)
-            bullet.picture = m_context.image(sign->picture->part, sign->picture->relationId).data;
+            bullet.picture = m_context.image(sign->picture->part, sign->picture->relationId).data.read();
         if (sign->kind == BulletProperties::Kind::character) {
             bullet.sign = ppt::BulletChar{sign->character};
             if (auto* face = sources.first(

@@ -126,7 +126,7 @@ void DisplayList::AddPictureAttribute(const SlideImage& image, bool isFill, Memo
         {.picture = static_cast<uint16_t>(m_page.m_Pictures.size()), .isFill = isFill});
     EngineBitmap& bitmap = m_page.addPicture();
     if (image.data)
-        bitmap.setSourceBuffer(image.data);
+        bitmap.setSourceStream(PictureOf(image.data));
     else
         bitmap.setSourceStream(image.source);
 }

@@ -11,7 +11,7 @@
 #include <variant>
 #include <vector>
 
-#include "engine/image/bitmap/image_source.h"
+#include "engine/image/bitmap/stored_bytes.h"
 #include "engine/ppt/model/slide_text.h"
 #include "engine/shape/effect3d/effect_records.h"
 #include "engine/shape/geometry/group_transform.h"
@@ -26,11 +26,11 @@ namespace kx::ppt {
 
 // The bytes of a picture file, or a source that draws the picture of a chart. The loader owns the source.
 struct SlideImage {
-    SharedBytes data;
+    StoredBytes data;
     PictureSource* source = nullptr;
     std::string partName;  // in a package
 
-    explicit operator bool() const { return data.size() != 0 || source; }
+    explicit operator bool() const { return data || source; }
 };
 
 struct ShapeFillFormat : ShapeFill {

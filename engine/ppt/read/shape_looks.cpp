@@ -78,8 +78,8 @@ void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& do
     constexpr uint32_t msolinePattern = 1;
     constexpr int32_t kBits = 64;
     if (!line.isVisible() || table.get(Property::lineType) != msolinePattern) return;
-    const SharedBytes blip = document.readBlipData(table.get(Property::lineFillBlip).value_or(0));
-    const int32_t pattern = DetectPatternFill(blip);
+    const StoredBytes blip = document.readBlipData(table.get(Property::lineFillBlip).value_or(0));
+    const int32_t pattern = DetectPatternFill(blip.read());
     const uint32_t back = table.get(Property::lineBackColor).value_or(kWhite);
     if (pattern == 0 || back > kWhite) return;
     int32_t backBits = 0;
@@ -125,16 +125,16 @@ ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
     art::ApplyFillProperties(table, shapeType, attr);
     if (attr.kind != FillKind::picture && attr.kind != FillKind::pattern) return {attr.toShapeFill()};
 
-    const SharedBytes blip = document.readBlipData(table.get(Property::fillBlip).value_or(0));
+    const StoredBytes blip = document.readBlipData(table.get(Property::fillBlip).value_or(0));
     if (attr.kind == FillKind::pattern) {
-        attr.pattern = DetectPatternFill(blip);
+        attr.pattern = DetectPatternFill(blip.read());
         if (attr.pattern == 0) attr.kind = FillKind::solid;
         return {attr.toShapeFill()};
     }
     if (!blip) return {};
     const bool isTiled = table.get(Property::fillType) == art::msofillTexture;
     const std::optional<PictureTiles> tiles =
-        isTiled ? std::optional(art::ReadTiles(table, blip.span())) : std::nullopt;
+        isTiled ? std::optional(art::ReadTiles(table, blip.read().span())) : std::nullopt;
     return {{.type = isTiled ? ShapeFill::Type::texture : ShapeFill::Type::picture,
              .opacity = attr.opacity,
              .picture = {.tiles = tiles}},

@@ -196,10 +196,13 @@ PersistObject PptSourceFile::readPage(const SlidePersistEntry& entry) const {
     return page;
 }
 
-SharedBytes PptSourceFile::readBlipData(uint32_t index) const {
+StoredBytes PptSourceFile::readBlipData(uint32_t index) const {
     const art::CBlipEntry* blip = drawingGroup.findBlip(index);
     if (!blip || (blip->embedded.empty() && !pictures)) return {};
-    if (blip->embedded.empty()) return SharedBytes(ReadPictureRecord(*pictures, blip->foDelay));
+    if (blip->embedded.empty())
+        return StoredBytes([stream = pictures, offset = blip->foDelay] {
+            return SharedBytes(ReadPictureRecord(*stream, offset));
+        });
     CMemStream record(blip->embedded);
     return SharedBytes(ReadPictureRecord(record, 0));
 }

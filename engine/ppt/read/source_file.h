@@ -87,7 +87,7 @@ public:
     // Where those of `pictures` begin.
     std::set<size_t> pictureRecords() const;
     // By a shape's pib or fillBlip. Empty if it does not exist.
-    SharedBytes readBlipData(uint32_t index) const;
+    StoredBytes readBlipData(uint32_t index) const;
     // By a paragraph's bulletBlipRef. Empty if it does not exist.
     SharedBytes readBulletPicture(uint16_t index) const;
 

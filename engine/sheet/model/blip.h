@@ -4,8 +4,8 @@
 #include <functional>
 
 #include "engine/common/text/ref_string.h"
-#include "engine/image/bitmap/image_source.h"
 #include "engine/image/bitmap/pixel_block.h"
+#include "engine/image/bitmap/stored_bytes.h"
 
 namespace kx {
 class EngineBitmap;
@@ -13,28 +13,10 @@ class EngineBitmap;
 
 namespace kx::sheet {
 
-// The bytes of a picture's file. Large ones are kept in a file of the engine's own, because a workbook may
-// have more pictures than memory, and those that were deleted stay for the history.
-class BlipBytes {
-public:
-    BlipBytes() = default;
-    BlipBytes(SharedBytes bytes);  // NOLINT(google-explicit-constructor)
-
-    explicit operator bool() const { return m_kept != nullptr; }
-    // Throws EngineError when there is no room.
-    SharedBytes read() const;
-    // The same bytes, not equal ones.
-    friend bool operator==(const BlipBytes&, const BlipBytes&) = default;
-
-private:
-    struct Kept;
-    std::shared_ptr<Kept> m_kept;
-};
-
 struct xlsBlip {
     int32_t kind = 0;  // the format, in the numbers of the reader that set it
     RefString name;    // its part, in a package
-    BlipBytes data;
+    StoredBytes data;  // those that were deleted stay for the history
     std::function<SharedBytes()> source;  // reads them in the package, if they are not in `data`
 
     // What blip_list.h has made of it for the screen.

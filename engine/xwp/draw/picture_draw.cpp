@@ -223,8 +223,8 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     m_DisplayedAt = size;
     m_LaidOutFor.reset();
     EngineBitmap decoded, shown;
-    if (picture->getEncodedData()) {
-        decoded.setSourceRecord(picture->bitmap.source());
+    if (const ImageSource encoded = picture->getEncodedSource()) {
+        decoded.setSourceRecord(encoded);
         if (!preparePictureBitmap(decoded, size, getShownAttr(), shown)) return nullptr;
     } else if (picture->bitmap.hasPixels()) {
         if (!preparePictureBitmap(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
@@ -235,9 +235,7 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
             return nullptr;
     }
     KeepDisplay(shown, size, m_Display);
-    if (!m_Display.hasPixels()) return nullptr;
-    if (EngineHeapIsShort()) forgetEncodedData();
-    return &m_Display;
+    return m_Display.hasPixels() ? &m_Display : nullptr;
 }
 
 bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId, PixelSize size) {
@@ -248,8 +246,9 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
         IsMetafile(FoldImageType(picture->getFormat())))
         return false;
 
-    ImageSource source = picture->bitmap.source();
-    source.picture = nullptr;  // it may be gone after a pause, but not the bytes
+    const ImageSource source = picture->getEncodedSource();
+    const PooledImage image = frame->m_pImage;
+    const PictureSource* const origin = frame->m_pPictureSource;
     const ImageAttributes look = frame->getShownAttr();
     EngineBitmap decoded, shown, display;
     decoded.setSourceRecord(source);
@@ -257,18 +256,13 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
     if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);
 
     frame = AsPictureFrame(document.findFrameById(frameId));
-    const bool isSame = frame && frame->getEncodedData().data() == source.data.data() &&
+    const bool isSame = frame && frame->m_pImage == image && frame->m_pPictureSource == origin &&
                         frame->getShownAttr() == look && !frame->isDisplayedAt(size);
     if (!isSame) return true;
     frame->m_Display = std::move(display);
     frame->m_DisplayedAt = size;
     frame->m_LaidOutFor.reset();
-    frame->forgetEncodedData();
     return true;
-}
-
-void CPictureFrame::forgetEncodedData() {
-    if (m_pPictureSource) m_pOwnPicture.reset();
 }
 
 void CPictureFrame::draw(const FrameDrawing& drawing) {

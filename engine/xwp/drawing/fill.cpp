@@ -141,9 +141,7 @@ std::unique_ptr<CPictureData> CFillAttr::makePatternPicture(int32_t index) {
 
     HeapBlock bytes = HeapBlock::uninitialised(dib.size());
     std::memcpy(bytes.data(), dib.data(), dib.size());
-    auto picture = std::make_unique<CPictureData>();
-    picture->setEncodedData(SharedBytes(std::move(bytes)), kFormatDib);
-    return picture;
+    return std::make_unique<CPictureData>(SharedBytes(std::move(bytes)), kFormatDib);
 }
 
 // ---- Painting

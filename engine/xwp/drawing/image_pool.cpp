@@ -19,7 +19,7 @@ PooledImage CImagePool::addImage(std::unique_ptr<CPictureData> picture) {
     return entry;
 }
 
-PooledImage CImagePool::addImage(SharedBytes encoded) {
+PooledImage CImagePool::addImage(StoredBytes encoded) {
     return encoded ? addImage(std::make_unique<CPictureData>(std::move(encoded))) : nullptr;
 }
 

@@ -24,7 +24,7 @@ class CImagePool {
 public:
     // The entry with the same bytes when there is one, else a new one. Null for null.
     PooledImage addImage(std::unique_ptr<CPictureData> picture);
-    PooledImage addImage(SharedBytes encoded);
+    PooledImage addImage(StoredBytes encoded);
     // The same for a picture of another document.
     PooledImage adopt(const PooledImage& other);
 

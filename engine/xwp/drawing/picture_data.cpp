@@ -10,13 +10,40 @@
 
 namespace kx {
 
-bool CPictureData::setEncodedData(SharedBytes encoded, ImageFormat knownFormat) {
-    if (!bitmap.setSourceBuffer(std::move(encoded))) return false;
-    m_format = knownFormat;
-    return true;
+namespace {
+
+// Those with bytes that can be read again, the last read one at the end.
+std::vector<CPictureData*> recentlyRead;
+
+void MakeRoomForBytes() {
+    while (!recentlyRead.empty() && EngineHeapIsShort()) {
+        recentlyRead.front()->bitmap.resetSource(true);
+        recentlyRead.erase(recentlyRead.begin());
+    }
 }
 
-SharedBytes CPictureData::getEncodedData() { return bitmap.getSourceData(); }
+}  // namespace
+
+CPictureData::CPictureData(StoredBytes encoded, ImageFormat knownFormat) : m_format(knownFormat) {
+    bitmap.setSourceStream(PictureOf(std::move(encoded)));
+}
+
+CPictureData::~CPictureData() { std::erase(recentlyRead, this); }
+
+SharedBytes CPictureData::getEncodedData() {
+    if (!bitmap.hasSourceData()) MakeRoomForBytes();
+    SharedBytes bytes = bitmap.getSourceData();
+    if (!bytes || !bitmap.getSourcePicture()) return bytes;
+    std::erase(recentlyRead, this);
+    recentlyRead.push_back(this);
+    return bytes;
+}
+
+ImageSource CPictureData::getEncodedSource() {
+    return {.data = getEncodedData(),
+            .transparentColor = bitmap.source().transparentColor,
+            .standsUpright = bitmap.source().standsUpright};
+}
 
 ImageFormat CPictureData::getFormat() {
     if (m_format == kFormatUnknown) {

@@ -89,8 +89,6 @@ public:
 
 private:
     bool isDisplayedAt(PixelSize size) const;
-    // A source reads it again when it is needed.
-    void forgetEncodedData();
 
     std::optional<PictureShare> m_Share;
     PooledImage m_pImage;

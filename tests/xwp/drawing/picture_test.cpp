@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_load.h"
@@ -41,6 +43,27 @@ TEST(PicturePool, KeepsEqualPicturesOnceAndOthersOfTheSameSizeApart) {
     copy.reset();
     EXPECT_FALSE(document.m_ImagePool->findById(id));
     EXPECT_EQ(document.m_ImagePool->getImages(), std::vector{other});
+}
+
+TEST(PicturePool, HasMorePicturesThanMemory) {
+    constexpr size_t kPicture = 1 << 20;
+    constexpr int32_t kCount = 40;
+    const auto bytesOf = [](int32_t number) {
+        HeapBlock bytes = HeapBlock::zeroed(kPicture);
+        bytes.data()[kPicture - 1] = static_cast<uint8_t>(number);
+        return SharedBytes(std::move(bytes));
+    };
+    Page document;
+    const ScopedValue limit(g_HeapAccount.limit, g_HeapAccount.used() + 10 * kPicture);
+    std::vector<PooledImage> pictures;
+    for (int32_t i = 0; i < kCount; ++i)
+        pictures.push_back(document.m_ImagePool->addImage(bytesOf(i)));
+    EXPECT_EQ(document.m_ImagePool->addImage(bytesOf(3)), pictures[3]);
+    for (int32_t i = 0; i < kCount; ++i) {
+        const SharedBytes bytes = pictures[i]->m_pPicture->getEncodedData();
+        ASSERT_EQ(bytes.size(), kPicture);
+        EXPECT_EQ(bytes.data()[kPicture - 1], i);
+    }
 }
 
 TEST(PictureFrames, ShowTheWordsThatAWebPageHasForAPictureThatIsMissing) {
