@@ -193,6 +193,20 @@ TEST_F(DocxSave, TextInWiderLinesStandsWhereItWillAfterReopening) {
     EXPECT_NEAR(getTextDrop(*saved, *getFirstLine(*saved)), drop, 1);
 }
 
+TEST_F(DocxSave, ParagraphsKeepTheirSpacesInTheOtherFormatAlsoWhereTheseAddUp) {
+    const std::string text = P("a", "<w:spacing w:before='200' w:after='300'/>");
+    for (const std::string rule : {"", "<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>"}) {
+        save({{"document", text + text}, {"settings", rule}});
+        passThroughDoc();
+        const auto saved = reopen();
+        EXPECT_EQ(saved->m_bAddsSpaces, !rule.empty());
+        for (const CLine* line : {getFirstLine(*saved), getLastLine(*saved)}) {
+            const CParaAttr& format = saved->m_ParaAttrPool.get(line->m_nParaAttr);
+            EXPECT_EQ(std::pair(format.spaceBefore, format.spaceAfter), std::pair(200, 300)) << rule;
+        }
+    }
+}
+
 TEST_F(DocxSave, TextInAGridKeepsTheLineSpacingThatItIsGiven) {
     const auto document =
         ReadDocx({{"document", P(R("a", Val("sz", "21"))) + P(R("b", Val("sz", "21"))) +

@@ -25,6 +25,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
@@ -469,15 +470,15 @@ TEST_F(WebPageSave, ProgramsWithoutTheSymbolFontFindTheBulletsOfAMail) {
     EXPECT_EQ(std::system((find + "'<w:sym w:font=\"Symbol\" w:char=\"f0b7\" */>'").c_str()), 0);
 }
 
-// Their spaces share what those of a page add up to.
+// The spaces of a page add up.
 TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
     for (const auto& [name, type] :
          {std::pair("/page.docx", DocumentType::docx), {"/page.doc", DocumentType::doc}}) {
         SaveAsDispatch(*ReadWebPage("<p>a<p>b"), folder + name);
         const auto saved = DocumentOpenByType(folder + name, type, "");
         finishLoading(*saved);
-        const CParaAttr& second = saved->m_ParaAttrPool.get(getLastLine(*saved)->m_nParaAttr);
-        EXPECT_EQ(second.spaceBefore, 270) << name;
+        const CLine& second = *getLastLine(*saved);
+        EXPECT_EQ(getSpaceBelow(*saved, *second.getPrevLine()) + getAddedSpace(*saved, second), 270) << name;
         EXPECT_THAT(buildHtmlFromDocument(*saved, {}), HasSubstr("line-height:1.2;margin-top:18;")) << name;
     }
 }

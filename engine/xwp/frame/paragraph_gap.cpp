@@ -126,18 +126,4 @@ ParagraphGap convertGap(ParagraphGap gap, bool addsThere) {
     return addsThere ? ParagraphGap{gap.below, size - gap.below} : ParagraphGap{size, size};
 }
 
-CParaAttr getFormatForFile(const CWpDocument& document, const CLine& first, bool addsThere) {
-    CParaAttr attr = FormatOf(document, first);
-    if (document.m_bAddsSpaces == addsThere) return attr;
-    const CParaAttr seen = getSeenFormat(document, first);
-    const CLine *above = first.getPrevLine(), *below = LastLineOf(first).getNextLine();
-    const ParagraphGap gapAbove{above ? getSpaceBelow(document, *above) : 0, seen.spaceBefore},
-        gapBelow{seen.spaceAfter, below ? getSpaceAbove(document, *below) : 0};
-    if (seen.spaceBefore != 0 || attr.automaticBefore)
-        attr.spaceBefore = convertGap(gapAbove, addsThere).above;
-    if (seen.spaceAfter != 0 || attr.automaticAfter) attr.spaceAfter = convertGap(gapBelow, addsThere).below;
-    attr.automaticBefore = attr.automaticAfter = false;  // those have another length there
-    return attr;
-}
-
 }  // namespace kx

@@ -39,7 +39,5 @@ struct ParagraphGap {
 };
 // Makes a gap as wide where spaces add up, or don't, as it is where they do otherwise.
 ParagraphGap convertGap(ParagraphGap gap, bool addsThere);
-// The paragraph's format for a file in which spaces add up, or don't.
-CParaAttr getFormatForFile(const CWpDocument& document, const CLine& first, bool addsThere);
 
 }  // namespace kx

@@ -113,6 +113,7 @@ std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     auto saved = std::make_unique<SavedStreams>(document);
     doc::DocWriterState& state = saved->state;
     state.dop.snapsToGridInTables = SnapsToGridInTables(document);
+    state.dop.addsParagraphSpaces = document.m_bAddsSpaces;
     state.dop.fRMView = false;  // other formats are shown as if their tracked changes were accepted
     if (const doc::DocFilter* filter = FilterOf(document)) {
         const doc::Dop& own = filter->file().dop;

@@ -169,8 +169,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, std::optional<Ending> 
 StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& source) const {
     CWpDocument& document = m_state.document;
     const CLine& line = *source.firstLine;
-    const bool addsSpaces = m_state.numbers && document.m_bAddsSpaces;  // as its file, or in a new one none
-    CurrentParagraph paragraph{line, getFormatForFile(document, line, addsSpaces), source.getChars()};
+    CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr), source.getChars()};
     paragraph.attr.pageBreakBefore |= m_startsPage;
     const word::ShadePadding padding = word::FindShadePadding(document, line);
     paragraph.attr.spaceBefore -= padding.above;

@@ -104,7 +104,7 @@ static LayoutRules LayoutRulesOf(CWpDocument& document, SourceFile& file) {
     }
     docx::DocxSettings settings;
     if (file.findChild("settings")) file.package().parseMainChild({&settings}, "settings");
-    return {settings.addsParagraphSpaces, settings.tablesAlignByText, settings.pushesDrawings};
+    return {settings.tablesAlignByText, settings.pushesDrawings};
 }
 
 DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)

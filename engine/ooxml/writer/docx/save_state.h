@@ -118,7 +118,6 @@ void DeclareNamespaces(XmlElementNode& root);
 
 // See docx::DocxSettings, which go along with the file. Those of a new file are the model's own.
 struct LayoutRules {
-    bool addsParagraphSpaces = false;
     bool tablesAlignByText = false;
     bool pushesDrawings = false;
 };

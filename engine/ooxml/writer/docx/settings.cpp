@@ -40,6 +40,7 @@ void WriteSeparators(XmlElementNode& settings, const std::string& kind) {
 void WriteCompatibility(const DocxWriter& save, XmlElementNode& settings) {
     XmlElementNode& compatibility = settings.addChildElement("w:compat");
     if (SnapsToGridInTables(save.document)) compatibility.addChildElement("w:adjustLineHeightInTable");
+    if (save.document.m_bAddsSpaces) compatibility.addChildElement("w:doNotUseHTMLParagraphAutoSpacing");
     compatibility.addChildElement("w:useFELayout");
     for (const auto& [name, value] : {std::pair("compatibilityMode", save.rules.pushesDrawings ? "14" : "15"),
                                       {"overrideTableStyleFontSizeAndJustification", "1"}})

@@ -388,17 +388,15 @@ void StoryWriter::endParagraph() {
 
 std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) const {
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
-    const CParaAttr inFile =
-        m_joined ? attr : getFormatForFile(m_save.document, *m_line, m_save.rules.addsParagraphSpaces);
     const CParaAttr ofStyle = m_style ? m_style->look->paraFormat.attr : CParaAttr();
     const CParaAttr seen = getSeenFormat(m_save.document, *m_line);
     const auto addSpace = [&](const std::string& name, ParaSpace side, int32_t padding) {
         // Without a named style, neighbours that look different have different styles in the file.
         const bool isHidden = !m_style && attr.dropsSpaceBetween && seen.*side.length == 0;
-        const int32_t space = isHidden ? 0 : inFile.*side.length - padding, inStyle = ofStyle.*side.length;
+        const int32_t space = isHidden ? 0 : attr.*side.length - padding, inStyle = ofStyle.*side.length;
         if (space > 0 || inStyle > 0 || m_part.tableFormats)
             spacing->addIntAttribute(name, std::max(space, 0));
-        if (inFile.*side.isAutomatic) return void(spacing->addIntAttribute(name + "Autospacing", 1));
+        if (attr.*side.isAutomatic) return void(spacing->addIntAttribute(name + "Autospacing", 1));
         if (space == inStyle && !(ofStyle.*side.isAutomatic)) return;
         for (const char* unit : {"Lines", "Autospacing"})
             if (m_style && m_style->relativeLengths.contains(name + unit))
