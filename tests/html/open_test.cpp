@@ -14,6 +14,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/long_page.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
@@ -1104,6 +1105,7 @@ TEST(WebPage, TheWordsForAMissingPictureTakeTheRoomThatTheyNeed) {
     const auto sizeOf = [](std::string_view attributes, int32_t column = 10000) {
         const auto document = ReadWebPage("<img src=x " + std::string(attributes) + ">");
         fitLongPage(*document, column + 2 * kLongPageMargin);
+        layoutDocument(*document);
         const CFrame& picture = *document->m_Frames.getFirst();
         return VxPoint(picture.getWidth(), picture.getHeight());
     };

@@ -136,6 +136,12 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
     return {start, std::max(end - start, 1)};
 }
 
+int32_t getRoomForObjects(const CWpDocument& document, const CLine& line, int32_t columnWidth) {
+    const CParaAttr& around = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t label = line.m_nBulletId != 0 ? std::max(-around.firstIndent, 0) : 0;
+    return columnWidth - around.leftIndent - label - around.rightIndent;
+}
+
 // ---- Across it
 
 // Whether the paragraph begins a page or column only because that before is full.

@@ -41,6 +41,8 @@ struct LineExtent {
 };
 // Between the insets and the paragraph's indents.
 LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& frame, const CLine& line);
+// The room for an object in a paragraph, beside the label of its list, whichever line it comes to stand in.
+int32_t getRoomForObjects(const CWpDocument& document, const CLine& line, int32_t columnWidth);
 
 // The top of a line's box without obstacles: below the line before it, or at the top of the frame.
 int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const CLine& line);

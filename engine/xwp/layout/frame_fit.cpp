@@ -5,7 +5,9 @@
 
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/compose/picture_words.h"
 #include "engine/xwp/compose/wrap_segments.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -230,8 +232,23 @@ void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     if (depth > most) HideOverflow(pass.document, frame);
 }
 
+void FitPictureWords(LayoutPass& pass, CPictureFrame& picture) {
+    const CLine* line = picture.m_pAnchorLine;
+    const CTextChar* anchor = line ? line->getChar(picture.m_nAnchorIndex) : nullptr;
+    if (!anchor) return;
+    const FrameAxes column(*line->getFrame());
+    const int32_t room =
+        getRoomForObjects(pass.document, *line, column.length - column.insetStart - column.insetEnd);
+    const VxRect before = getTurnedBounds(picture, BoundsMode::drawn);
+    if (!fitPictureWords(pass.document, picture, anchor->getAttr(), room)) return;
+    pass.noteChange(picture.m_pPage, before);
+    pass.noteChange(picture.m_pPage, getTurnedBounds(picture, BoundsMode::drawn));
+}
+
 void LayOutAnew(LayoutPass& pass, CFrame& frame) {
-    if (const CFrameList* members = frame.getChildren()) {
+    if (CPictureFrame* picture = AsPictureFrame(&frame); picture && picture->showsWords()) {
+        FitPictureWords(pass, *picture);
+    } else if (const CFrameList* members = frame.getChildren()) {
         const LayoutPass::Entered entered(pass, frame);
         if (!entered) return;
         for (CFrame& member : *members) layOutContent(pass, member);

@@ -6,7 +6,6 @@
 
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/measured_text.h"
-#include "engine/xwp/compose/picture_words.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
@@ -232,15 +231,11 @@ bool fitObjectsToColumn(const CWpDocument& document, const CLineList& text, int3
     bool isChanged = false;
     for (const CLine& line : text) {
         if (!mayHoldAnchors(line)) continue;
-        const CParaAttr& around = document.m_ParaAttrPool.get(line.m_nParaAttr);
+        const int32_t room = getRoomForObjects(document, line, columnWidth);
         for (const CTextChar& cell : line.m_Chars) {
             CFrame* frame = cell.getAnchoredFrame(&document);
-            const int32_t label = line.m_nBulletId != 0 ? std::max(-around.firstIndent, 0) : 0;
-            const int32_t room = columnWidth - around.leftIndent - label - around.rightIndent;
             if (frame && frame->getTable()) isChanged |= FitPartToColumn(document, *frame->getTable(), room);
-            if (CPictureFrame* picture = AsPictureFrame(frame))
-                isChanged |=
-                    picture->followColumn(room) || fitPictureWords(document, *picture, cell.getAttr(), room);
+            if (CPictureFrame* picture = AsPictureFrame(frame)) isChanged |= picture->followColumn(room);
         }
     }
     return isChanged;
