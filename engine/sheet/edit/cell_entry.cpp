@@ -196,9 +196,23 @@ void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
     sheet.markRowsChanged(at.row, at.row);
 }
 
+// What other programs copied often has two characters for a line end.
+std::u16string WithLineFeeds(std::u16string_view text) {
+    std::u16string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != u'\r')
+            plain += text[i];
+        else if (i + 1 == text.size() || text[i + 1] != u'\n')
+            plain += u'\n';
+    }
+    return plain;
+}
+
 }  // namespace
 
 xlsCell cellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
+    const std::u16string plain = WithLineFeeds(text);
+    text = plain;
     const xlsXF before = workbook.getXF(format);
     xlsXF xf = before;
     xf.quotePrefix = text.starts_with('\'');
@@ -220,7 +234,7 @@ xlsCell cellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
         typed.value = number;
     }
     xf.usedNumberFormat |= xf.numberFormat != before.numberFormat;
-    if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
+    if (!xf.wrapText && text.find(u'\n') != text.npos) xf.wrapText = xf.usedAlignment = true;
     if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsHebrewOrArabic(text.front()))
         xf.readingOrder = ReadingOrder::rightToLeft;
 

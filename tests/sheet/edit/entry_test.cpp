@@ -218,6 +218,13 @@ TEST_F(Entry, WhatIsPastedIsWhatWouldHaveBeenTyped) {
     select("C1");
     ask(EventCode::paste, ClipboardEvent{.text = "'tis\t=no formula"});
     EXPECT_EQ(shown("C1:D1"), "'tis =no formula");
+
+    for (const char* ends : {"one\r\ntwo", "one\rtwo"}) {
+        enter("A2", ends);
+        select("B2");
+        ask(EventCode::paste, ClipboardEvent{.text = '"' + std::string(ends) + '"'});
+        EXPECT_EQ(shown("A2:B2"), "one\ntwo one\ntwo");
+    }
 }
 
 TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
