@@ -259,7 +259,7 @@ TEST(BrushFill, ATurnedPictureShowsAllOfItsPixelsHoweverSmallItIsDrawn) {
     }
 }
 
-TEST(BrushFill, WhileFingersMoveAMirroredPictureIsMadeOfTheNearestPixels) {
+TEST(BrushFill, WhileFingersMoveAMirroredOrTurnedPictureIsMadeOfTheNearestPixels) {
     constexpr int32_t kSide = 50, kPixels = 10;
     RasterBrush brush;
     brush.setImageBrush(Checkers(kPixels, kPixels));
@@ -270,6 +270,11 @@ TEST(BrushFill, WhileFingersMoveAMirroredPictureIsMadeOfTheNearestPixels) {
         p.fillRect(0, 0, kSide, kSide);
     });
     for (int32_t x = 0; x < kSide; ++x) EXPECT_EQ(image.at(x, 12), 2 << 8 | (kPixels - 1 - x / 5)) << x;
+    const Filled turned(kSide, brush, [](auto& p) {
+        p.state.rotation = 90;
+        p.fillRect(0, 0, kSide, kSide);
+    });
+    for (int32_t y = 0; y < kSide; ++y) EXPECT_EQ(turned.at(12, y), 7 << 8 | y / 5) << y;
 }
 
 TEST(BrushFill, TilesOfAMirroredShapeAreItsMirrorImage) {

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/stretch_draw.h"
 
 namespace kx {
 
@@ -178,11 +179,19 @@ void PictureReader::readRow(int32_t row, int32_t column, int32_t count, Rgba* co
 
 void PictureReader::read(std::span<const VxPoint> places, Rgba* colors) const {
     inItsDepth([=, this](auto bits) {
-        Rgba* color = colors;
-        for (VxPoint place : places) {
-            bool isInside = place.x >= 0 && place.y >= 0 && place.x < m_width && place.y < m_height;
-            *color++ = isInside ? rowAt<bits>(place.y).at(place.x) : Rgba{0, 0, 0, 0};
-        }
+        const auto readAll = [&](auto read) {
+            Rgba* color = colors;
+            Row<bits> row{};
+            int32_t y = -1;
+            for (const VxPoint place : places) {
+                const bool isInside = place.x >= 0 && place.y >= 0 && place.x < m_width && place.y < m_height;
+                if (isInside && place.y != y) row = rowAt<bits>(y = place.y);
+                *color++ = isInside ? read(row, place.x) : Rgba{0, 0, 0, 0};
+            }
+        };
+        if constexpr (bits == 16)
+            if (isOpaque()) return readAll([](const auto& row, int32_t x) { return Unpack(row.pixelAt(x)); });
+        readAll([](const auto& row, int32_t x) { return row.at(x); });
     });
 }
 
@@ -206,8 +215,7 @@ void PictureReader::mixPixels(std::span<const VxPoint> places, Rgba* colors, Rea
 }
 
 void PictureReader::mix(std::span<const VxPoint> places, Rgba* colors) const {
-    const bool isOpaque = !m_opacity && !m_colorMask && m_transparentPixel < 0 && m_alpha == 255;
-    if (isOpaque && m_pixels.bitCount == 16)
+    if (isOpaque() && m_pixels.bitCount == 16)
         return mixPixels<16>(places, colors, [](const auto& row, int32_t x) { return row.pixelAt(x); });
     inItsDepth([=, this](auto bits) {
         mixPixels<bits>(places, colors, [](const auto& row, int32_t x) { return row.at(x); });
@@ -415,7 +423,32 @@ void PlaneMap::transform(double* x, double* y) const {
     *y = row(1) / row(2);
 }
 
+void PerspectiveImageSpanGen::placeRoughly(int32_t x, int32_t y, int32_t length) {
+    constexpr double kUnits = 1 << 16;
+    PointD first(x + 0.5, y + 0.5), next(x + 1.5, y + 0.5);
+    m_map.transform(&first.x, &first.y);
+    m_map.transform(&next.x, &next.y);
+    const auto unitsOf = [](double pixels) {
+        return static_cast<int64_t>(std::clamp(pixels, -1e9, 1e9) * kUnits);
+    };
+    int64_t atX = unitsOf(first.x), atY = unitsOf(first.y);
+    const int64_t stepX = unitsOf(next.x - first.x), stepY = unitsOf(next.y - first.y);
+    const int64_t lastX = m_picture.width() - 1, lastY = m_picture.height() - 1;
+    m_places.resize(length);
+    for (VxPoint& place : m_places) {
+        place.x = static_cast<int32_t>(std::clamp<int64_t>(atX >> 16, 0, lastX));
+        place.y = static_cast<int32_t>(std::clamp<int64_t>(atY >> 16, 0, lastY));
+        atX += stepX;
+        atY += stepY;
+    }
+}
+
 bool PerspectiveImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+    if (m_sampling == Sampling::smooth && RoughScaling::isOn() && m_map.isAffine()) {
+        placeRoughly(x, y, length);
+        m_picture.read(m_places, colors);
+        return true;
+    }
     constexpr int32_t kSubpixels = PictureReader::kSubpixels;
     const int32_t width = m_picture.width(), height = m_picture.height();
     const auto between = [](double position, int32_t size) {

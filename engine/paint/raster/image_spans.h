@@ -51,6 +51,7 @@ public:
     void mix(std::span<const VxPoint> places, Rgba* colors) const;
 
 private:
+    bool isOpaque() const { return !m_opacity && !m_colorMask && m_transparentPixel < 0 && m_alpha == 255; }
     template <int kBits>
     struct Row;
     template <int kBits>
@@ -153,6 +154,8 @@ public:
     // If the mapping is not finite, nothing is visible.
     bool isFinite() const;
     void transform(double* x, double* y) const;
+    // Whether equal distances stay equal.
+    bool isAffine() const { return m_rows[2][0] == 0 && m_rows[2][1] == 0; }
 
 private:
     using Rows = std::array<std::array<double, 3>, 3>;
@@ -168,7 +171,10 @@ ScaledImage ReducedToTurn(const PixelBlock& pixels, const PixelBlock* opacity, d
 class PerspectiveImageSpanGen {
 public:
     enum class Sampling : uint8_t {
-        smooth,    // interpolates between pixels; beyond the edges the edge pixels are repeated
+        // Interpolates between pixels, but takes the nearest ones while fingers move (RoughScaling). Beyond
+        // the
+        // edges the edge pixels are repeated.
+        smooth,
         nearest,   // transparent outside the picture
         repeated,  // the nearest pixel; the picture is tiled
     };
@@ -177,6 +183,8 @@ public:
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
+    void placeRoughly(int32_t x, int32_t y, int32_t length);
+
     const PictureReader& m_picture;
     PlaneMap m_map;
     Sampling m_sampling;
