@@ -935,6 +935,11 @@ TEST_F(WebPageSave, ATableStaysBetweenTheTextsBesideIt) {
     EXPECT_EQ(OutlineOf(*ReadWebPage(page)), "front|[cell|]|behind|end|");
 }
 
+TEST_F(WebPageSave, TheWordsForAMissingPictureKeepTheirLook) {
+    EXPECT_THAT(Written("<p style='color:red;font-size:30px'><img src=x alt=a></p>"),
+                HasSubstr("color:red;font-size:22.5pt\"><img"));
+}
+
 TEST_F(WebPageSave, BrowsersGetAPictureOfADrawing) {
     const std::string page = Written(
         "<!--[if gte vml 1]><v:oval style='position:absolute;width:90px;height:30px'>"

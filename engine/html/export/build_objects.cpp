@@ -206,8 +206,21 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
                                                                                        : "para");
 }
 
+// The words that are seen in place of a missing picture look like the text around it.
+StyleText StyleOfWords(const CWpDocument& document, const CFrame& frame) {
+    const CTextChar* anchor =
+        frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    const bool hasWords = anchor && static_cast<const CPictureFrame&>(frame).showsWords();
+    return hasWords ? styleAttributeText(document, anchor->getAttr(), true) : StyleText();
+}
+
 void exportPicture(PageWriter& writer, CFrame& frame) {
-    const auto writeImage = [&] { writer.out.writeStartTag("img", writeImageAttributes(writer, frame)); };
+    const StyleText style = StyleOfWords(writer.document, frame);
+    const auto writeImage = [&] {
+        if (!style.text().empty()) writer.out.writeStartTag("font", AttributeText().add(style));
+        writer.out.writeStartTag("img", writeImageAttributes(writer, frame));
+        if (!style.text().empty()) writer.out.writeEndTag("font");
+    };
     const CField* field = writer.document.m_FieldList->findFrameHyperlink(frame.getId());
     if (const auto* link = dynamic_cast<const CHyperlink*>(field))
         return writer.out.writeElement("a", attributeText(writer, *link), writeImage);

@@ -62,6 +62,8 @@ int32_t FontSizeOf(const CCharAttr& look, bool isLatin) {
     return static_cast<int32_t>(scale == 0 ? size : size * scale / 100);
 }
 
+}  // namespace
+
 StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
     StyleText style;
     if (const std::string family = FamilyOf(document, look, isLatin); !family.empty())
@@ -86,6 +88,8 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
     }
     return style;
 }
+
+namespace {
 
 // A run within an item that has the look of its label.
 void TakeBack(StyleText& style, const CCharAttr& label, const CCharAttr& look) {

@@ -6,6 +6,7 @@
 namespace kx {
 class CHyperlink;
 class CLine;
+struct CCharAttr;
 }  // namespace kx
 
 namespace kx::html {
@@ -13,6 +14,8 @@ namespace kx::html {
 // Writes all paragraphs from this line to the end of its text. Does nothing for null.
 void buildParagraphElements(PageWriter& writer, CLine* first);
 
+// The look of text in CSS. `isLatin` chooses between the fonts that it has.
+StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look, bool isLatin);
 // The attributes of its A element.
 AttributeText attributeText(const PageWriter& page, const CHyperlink& link);
 

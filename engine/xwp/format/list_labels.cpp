@@ -8,6 +8,7 @@
 #include <span>
 #include <utility>
 
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/slide_lists.h"
@@ -247,7 +248,9 @@ private:
         };
         while (findEarlier()) {
         }
-        return document.m_bSlides || std::ranges::any_of(m_models, hasTab) ? u'\t' : u' ';
+        // On slides and web pages the text of all items begins at one place.
+        const bool isAtTab = document.m_bSlides || IsWebType(document.m_nTypeCode);
+        return isAtTab || std::ranges::any_of(m_models, hasTab) ? u'\t' : u' ';
     }
 
     int32_t lookOf(CWpDocument& document, const CLine& item) const {
