@@ -1124,6 +1124,33 @@ TEST_F(PptxWriter, ATableTakesThePlaceholderBelowTheTitle) {
     EXPECT_EQ(shapes().at(1)->m_rcFrame, body);
 }
 
+// Its cells and their margins are whole eighths of a point.
+TEST_F(PptxWriter, NumbersInNarrowColumnsStayWholeInABinaryFile) {
+    const auto table = []() -> const CTable& {
+        return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back()->getTable();
+    };
+    const auto countLines = [&] {
+        int32_t lines = 0;
+        for (const CFrame* cell : table().getCellFrames()) lines += cell->getLineList()->getCount();
+        return lines;
+    };
+    for (const std::string size : {"13", "15", "18", "21"}) {
+        send(EventCode::newDocument, NewDocumentEvent{.path = folder / "a.ppt", .slideOption = 4});
+        std::string cells;
+        for (const char* number : {"81,000,000", "54,321", "7,654,321", "30,000", "1,234,567"})
+            cells += "<td style='font-size:" + size + "pt'>" + number + "</td>";
+        send(EventCode::paste, ClipboardEvent{.format = 1, .text = "<table><tr>" + cells + "</tr></table>"});
+        editTextAt(document(), {table().getCellFrames().front()->getFirstLine(), 0});
+        insertRowsOrColumns(document(), InsertSide::left, 1);
+        const int32_t before = countLines();
+        send(EventCode::save, SaveEvent{.path = folder / "a.ppt"});
+        send(EventCode::close);
+        Presenter::open(folder / "a.ppt");
+        EXPECT_EQ(countLines(), before) << size;
+        send(EventCode::close);
+    }
+}
+
 TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
     using namespace ppt;
     using namespace ppt::deck;

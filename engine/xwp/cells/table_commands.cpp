@@ -48,9 +48,11 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     }
 }
 
-// Of its longest word, or of a picture that the text goes around. That would hide the next column.
+// Of its longest word, or of a picture that the text goes around. That would hide the next column. Files round
+// the width of a cell and its margins, by up to a quarter of a point together.
 int32_t LeastWidthOf(const CWpDocument& document, const CTableCell& cell) {
-    int32_t least = measureCellContentWidth(document, cell, 1);
+    constexpr int32_t kRounding = 5;
+    int32_t least = measureCellContentWidth(document, cell, 1) + kRounding;
     for (const CFrame* object : cell.getFrame()->getHeldFrames())
         if (!object->isInline() && object->m_nWrapMode != WrapMode::none)
             least = std::max(least, object->getWidth() + getRoomAroundText(cell));
