@@ -270,7 +270,7 @@ TEST(DocWriter, AnEmptyParagraphBeforeABreakKeepsItsPlaceAndItsLabel) {
         {{"numbering", numbering},
          {"document", P("a", list) + P("", list) + section + P("b", list) + P("") + section + P("c", list) +
                           P("<w:r><w:br w:type='page'/></w:r>", list) + P("d", list)}});
-    EXPECT_EQ(Outline(*document), "1.\ta|2.\t|3.\tb||4.\tc|5.\t|||6.\td|");
+    EXPECT_EQ(Outline(*document), "1.\ta|2.\t|3.\tb||4.\tc|5.\t|6.\td|");
 }
 
 TEST(DocWriter, ABreakStaysOutsideOfTheBoxOfTheNextParagraph) {

@@ -1,5 +1,7 @@
 #include "engine/image/bitmap/pixel_block.h"
 
+#include <gmock/gmock.h>
+
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/pixel_rotate.h"
@@ -204,6 +206,12 @@ TEST(StackBlur, WeighsNeighboursByDistance) {
         int32_t alongRow = 0xF8 * weights[x - 3] / 4 & 0xF8;
         return (alongRow * weights[y - 3] / 4 & 0xF8) << 8;
     }));
+    const PixelBlockPtr mask = DibCreateMask(9, 9, MaskFill::transparent);
+    EXPECT_FALSE(StackBlurMask(*block, 1) || StackBlur(*mask, 1));
+    mask->row(4)[4] = 0xF0;
+    ASSERT_TRUE(StackBlurMask(*mask, 1));
+    EXPECT_THAT(std::vector(mask->row(3) + 2, mask->row(3) + 7), testing::ElementsAre(0, 15, 30, 15, 0));
+    EXPECT_EQ(mask->row(4)[4], 60);
     // A flat picture stays flat, whatever the radius and however short its lines.
     for (int32_t radius : {1, 2, 40, 254, 1000}) {
         PixelBlockPtr flat = DibCreateEngine(5, 3);

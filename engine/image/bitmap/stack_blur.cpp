@@ -10,7 +10,9 @@ namespace {
 
 constexpr int32_t kMaxRadius = 254;
 
+// The pixels and their sums.
 struct Channels {
+    using Pixel = uint16_t;
     uint32_t red = 0;
     uint32_t green = 0;
     uint32_t blue = 0;
@@ -32,9 +34,32 @@ struct Channels {
         product.blue = blue * factor;
         return product;
     }
+    template <typename Divide>
+    Pixel mean(const Divide& divide) const {
+        return RgbToRgb565(divide(red), divide(green), divide(blue));
+    }
 };
 
+struct Opacity {
+    using Pixel = uint8_t;
+    uint32_t value = 0;
+
+    Opacity() = default;
+    explicit Opacity(uint32_t sum) : value(sum) {}
+
+    Opacity& operator+=(const Opacity& other) { return value += other.value, *this; }
+    Opacity& operator-=(const Opacity& other) { return value -= other.value, *this; }
+    Opacity operator*(uint32_t factor) const { return Opacity(value * factor); }
+    template <typename Divide>
+    Pixel mean(const Divide& divide) const {
+        return divide(value);
+    }
+};
+
+template <typename Sums>
 class LineBlur {
+    using Pixel = typename Sums::Pixel;
+
 public:
     explicit LineBlur(int32_t radius) : m_radius(radius), m_window(2 * radius + 1) {
         // Dividing by the sum of the weights, (radius + 1)^2, without a division.
@@ -43,11 +68,11 @@ public:
         m_factor = ((1u << m_shift) + weights - 1) / weights;
     }
 
-    void run(uint16_t* line, ptrdiff_t step, int32_t length) {
+    void run(Pixel* line, ptrdiff_t step, int32_t length) {
         // `window` holds the pixels around the current one, its oldest at `oldest`. `leaving` sums those up
         // to the current pixel, `coming` those behind it.
-        auto pixel = [&](int32_t i) { return Channels(line[std::min(i, length - 1) * step]); };
-        Channels sum, leaving, coming;
+        auto pixel = [&](int32_t i) { return Sums(line[std::min(i, length - 1) * step]); };
+        Sums sum, leaving, coming;
         for (int32_t i = 0; i <= m_radius; ++i) {
             m_window[i] = pixel(0);
             leaving += m_window[i];
@@ -76,24 +101,37 @@ public:
 
 private:
     size_t next(size_t i) const { return i + 1 == m_window.size() ? 0 : i + 1; }
-    uint16_t mean(const Channels& sum) const {
-        auto divide = [this](uint32_t value) { return static_cast<uint8_t>(value * m_factor >> m_shift); };
-        return RgbToRgb565(divide(sum.red), divide(sum.green), divide(sum.blue));
+    Pixel mean(const Sums& sum) const {
+        return sum.mean([this](uint32_t value) { return static_cast<uint8_t>(value * m_factor >> m_shift); });
     }
 
     int32_t m_radius;
-    std::vector<Channels> m_window;
+    std::vector<Sums> m_window;
     uint32_t m_factor;
     int32_t m_shift;
 };
+
+template <typename Sums>
+void Blur(PixelBlock& block, int32_t radius) {
+    using Pixel = typename Sums::Pixel;
+    LineBlur<Sums> blur(std::min(radius, kMaxRadius));
+    const auto row = [&](int32_t y) { return reinterpret_cast<Pixel*>(block.row(y)); };
+    for (int32_t y = 0; y < block.height; ++y) blur.run(row(y), 1, block.width);
+    const ptrdiff_t below = block.stride / static_cast<ptrdiff_t>(sizeof(Pixel));
+    for (int32_t x = 0; x < block.width; ++x) blur.run(row(0) + x, below, block.height);
+}
 
 }  // namespace
 
 bool StackBlur(PixelBlock& block, int32_t radius) {
     if (radius < 1 || block.bitCount != 16) return false;
-    LineBlur blur(std::min(radius, kMaxRadius));
-    for (int32_t y = 0; y < block.height; ++y) blur.run(block.row16(y), 1, block.width);
-    for (int32_t x = 0; x < block.width; ++x) blur.run(block.row16(0) + x, block.stride / 2, block.height);
+    Blur<Channels>(block, radius);
+    return true;
+}
+
+bool StackBlurMask(PixelBlock& mask, int32_t radius) {
+    if (radius < 1 || mask.bitCount != 8) return false;
+    Blur<Opacity>(mask, radius);
     return true;
 }
 

@@ -11,6 +11,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/image/bitmap/stack_blur.h"
 #include "engine/paint/line_end.h"
 #include "engine/shape/geometry/arc_math.h"
 #include "engine/shape/geometry/shade.h"
@@ -162,9 +163,9 @@ bool DrawBlurred(RasterPainter& painter, const ShapeItem& shape, const ShapePlac
     DrawHardShadow(canvas, white, onShade, pictures);
     canvas.detachSurface();
 
-    shade.blur(radius);
     const PixelBlockPtr opacity = OpacityOfWhite(*shade.pixels());
     if (!opacity) return false;
+    StackBlurMask(*opacity, radius);
     shade.fill(shape.shadow.color);
     const DrawingState before = painter.state;
     painter.state.rotation = 0;

@@ -289,12 +289,10 @@ void StoryWriter::endWithBreak(const CurrentParagraph& paragraph) {
         if (isPage && word::IsPageBegunBy(m_state.document, m_following)) ending = Ending::paragraph;
         return endParagraph(paragraph.attr, paragraph.list, paragraph.mark.attrIndex, ending);
     }
-    const bool isEmpty = HasOnlyBreaks(textOfParagraph());
-    m_startsPage = isPage && canStartPage(paragraph.attr, isEmpty);
-    if (m_startsPage && isEmpty && paragraph.list.size() == 0 && isBeforeTable())
-        return endThinParagraph(Ending::paragraph);
-    if (!isEmpty || paragraph.list.size() > 0 || m_startsPage)
-        endLastPart(paragraph, isEmpty, Ending::paragraph);
+    const bool isEmpty = HasOnlyBreaks(textOfParagraph()), isAlone = isEmpty && paragraph.list.size() == 0;
+    m_startsPage = isPage && canStartPage(paragraph.attr, isAlone);
+    if (m_startsPage && isAlone && isBeforeTable()) return endThinParagraph(Ending::paragraph);
+    if (!isAlone || m_startsPage) endLastPart(paragraph, isEmpty, Ending::paragraph);
     if (m_startsPage) return;
     m_text.append(std::u16string(1, isPage ? chPageBreak : chColumnBreak),
                   m_state.encodeRunChpx(paragraph.mark.attrIndex, m_istd));
