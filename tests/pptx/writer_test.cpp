@@ -948,6 +948,11 @@ TEST_F(PptxWriter, TextThatGotSmallerGrowsAgainWhereThereIsRoom) {
     EXPECT_LT(size(), whole);
     send(EventCode::undo);
     EXPECT_EQ(size(), shrunk);
+    selectFrame(document(), lastTextOfFirstSlide());
+    setSelectedFrameSize(document(), -1, lastTextOfFirstSlide().getHeight() / 2);
+    EXPECT_LT(size(), shrunk);
+    send(EventCode::undo);
+    EXPECT_EQ(size(), shrunk);
 
     editTextAt(document(), {lastTextOfFirstSlide().getFirstLine(), 0});
     document().m_Caret->select(getWholeText(lastTextOfFirstSlide()));

@@ -206,11 +206,12 @@ void TextsOnSlide::fitAgain() const {
     for (const auto& [id, height, sizes, room] : m_texts) {
         CFrame* frame = m_document.findFrameById(id);
         const int32_t now = frame ? HeightOf(*frame) : height;
-        if (now == height) continue;
+        const bool hasOtherFrame = frame && m_change == Change::frames;
+        if (now == height && !hasOtherFrame) continue;
         if (m_change == Change::letters && MeasureText(m_document, *frame).amount != sizes) continue;
         // What its file knew was for other fonts and paragraphs.
         if (m_change != Change::words) m_document.m_Editor->m_TextsAsFound.erase(id);
-        if (now > height)
+        if (hasOtherFrame ? getTextRoom(m_document, frame) < room : now > height)
             keepTextOnSlide(m_document, *frame, room);
         else
             growTextOnSlide(m_document, frame);

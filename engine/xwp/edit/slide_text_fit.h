@@ -36,6 +36,7 @@ public:
         words,
         letters,  // those that somebody has made larger or smaller stay as they are
         paragraphs,
+        frames,  // their size
     };
 
     TextsOnSlide(CWpDocument& document, Change change) : m_document(document), m_change(change) {}

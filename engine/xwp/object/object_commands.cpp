@@ -369,6 +369,8 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     if (size == modelSize || !model.canResize()) return false;
     const int32_t step = GridStep(document);
     const UndoGroup group(document);
+    TextsOnSlide texts(document, TextsOnSlide::Change::frames);
+    for (const CFrame* frame : document.m_ObjectSelection) texts.note(frame);
     const bool isChanged = changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
         if (!frame.canResize()) return;
         VxRect rect = GetResizedRect(frame, modelSize, size, fixed);
@@ -378,7 +380,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
         reshapeFrame(frame, rect);
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
-    for (const CFrame* frame : document.m_ObjectSelection) growTextOnSlide(document, frame);
+    texts.fitAgain();
     return isChanged;
 }
 
