@@ -120,6 +120,15 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     }
 }
 
+// Browsers have a smaller size for their own font for code, unless the page states one in units.
+void FitSizeOfCode(Tag tag, const CssComputedValues& css, Format& format) {
+    constexpr double kShare = 13.0 / 16;
+    if (css.fontSize) format.hasStatedSize |= css.fontSize->kind == CssLength::Kind::twips;
+    const bool isMonospace = css.isMonospace.value_or(IsCode(tag) || format.isMonospace);
+    if (std::exchange(format.isMonospace, isMonospace) == isMonospace || format.hasStatedSize) return;
+    format.setFontSize(ClampTwips(isMonospace ? format.fontSize() * kShare : format.fontSize() / kShare));
+}
+
 // Word processors state a percentage for the paragraph, and the size of its text further in. So it counts for
 // that size, like a number.
 void ApplyLineHeight(const CssLength& height, Format& format) {
@@ -394,6 +403,7 @@ void resolveElementStyles(const HtmlElement& element, CssComputedValues& css, Fo
     format.separatesChildren = css.display == Display::separate;
     ApplyTag(element, fonts, format);
     ApplyCharacterStyle(css, inheritedSize, fonts, format);
+    FitSizeOfCode(element.tag, css, format);
     if (IsBlock(element, css)) {
         applyParagraphAttributes(element, css, format);
         EnterBoxHeight(element, css, format);

@@ -22,7 +22,7 @@ struct Marker {
 std::optional<Marker> MarkerOfType(std::string_view type) {
     using enum NumberFormat;
     constexpr Keyword<Marker> kBullets[] = {
-        {"disc", {bullet, u'●'}}, {"circle", {bullet, u'○'}}, {"square", {bullet, u'■'}}};
+        {"disc", {bullet, u'●'}}, {"circle", {bullet, u'○'}}, {"square", {bullet, u'▪'}}};
     constexpr Keyword<Marker> kNumbers[] = {{"1", {decimal, 0}},
                                             {"A", {upperLetter, 0}},
                                             {"I", {upperRoman, 0}},

@@ -168,8 +168,9 @@ void ReadFamily(Values& values, std::string_view text) {
     else if (!isOnDevice && EqualsNoCase(last, "serif"))
         first = FamilyWithSerifs(text);
     const bool isName = !first.empty() && !EqualsNoCase(first, "inherit") && !first.starts_with("var(");
-    if (!values.fontFamily && isName)
-        values.fontFamily = FindKeyword(kFamiliesOfBrowsers, first).value_or(first);
+    if (values.fontFamily || !isName) return;
+    values.fontFamily = FindKeyword(kFamiliesOfBrowsers, first).value_or(first);
+    values.isMonospace = EqualsNoCase(Trimmed(text), "monospace");
 }
 
 void ReadListStyle(Values& values, std::string_view text) {
@@ -438,10 +439,10 @@ void CssComputedValues::parseDeclarations(std::string_view text, std::optional<b
 
 void CssComputedValues::merge(const CssComputedValues& other) {
     const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
-    take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
-         &Values::strikeThrough, &Values::color, &Values::backgroundColor, &Values::gradient,
-         &Values::isGradientThin, &Values::isGradientRepeated, &Values::clipsToText, &Values::upperCase,
-         &Values::script, &Values::letterSpacing);
+    take(&Values::fontFamily, &Values::isMonospace, &Values::fontSize, &Values::bold, &Values::italic,
+         &Values::underline, &Values::strikeThrough, &Values::color, &Values::backgroundColor,
+         &Values::gradient, &Values::isGradientThin, &Values::isGradientRepeated, &Values::clipsToText,
+         &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker, &Values::markerBeforeItem,
          &Values::content, &Values::counterReset, &Values::counterIncrement);

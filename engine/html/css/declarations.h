@@ -28,6 +28,7 @@ struct CssComputedValues {
 
     // ---- Characters
     std::optional<std::string> fontFamily;  // the first of its list
+    std::optional<bool> isMonospace;        // whether that is "monospace" alone
     Length fontSize;
     std::optional<bool> bold;
     std::optional<bool> italic;
@@ -60,7 +61,7 @@ struct CssComputedValues {
     // ---- Boxes
     std::optional<Display> display;
     std::optional<bool> invisible;
-    std::optional<bool> isClippedAway;   // nothing of it is left
+    std::optional<bool> isClippedAway;  // nothing of it is left
     std::optional<bool> isTransparent;
     std::optional<bool> isAnimated;  // so that it may become visible
     std::optional<bool> clipsOverflow;

@@ -23,7 +23,7 @@ struct ListForm {
 };
 constexpr ListForm kForms[] = {
     {NumberFormat::bullet, u'●', "ul", "disc"},   {NumberFormat::bullet, u'○', "ul", "circle"},
-    {NumberFormat::bullet, u'■', "ul", "square"}, {NumberFormat::decimal, 0, "ol", "1"},
+    {NumberFormat::bullet, u'▪', "ul", "square"}, {NumberFormat::decimal, 0, "ol", "1"},
     {NumberFormat::lowerLetter, 0, "ol", "a"},    {NumberFormat::upperLetter, 0, "ol", "A"},
     {NumberFormat::lowerRoman, 0, "ol", "i"},     {NumberFormat::upperRoman, 0, "ol", "I"}};
 
