@@ -418,6 +418,14 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
          "●\tb|●\tc|●\te|j|"},
         {"<style>p:not(.x):not(:first-child), p:not(.y, i:not(b{display:none}</style><p>a<p>b<p class=x>c",
          "a|c|"},
+        {"<style>[title], p[class~=b], p[lang|=en], [id^=\"x y\"], a[href$='.pdf' i], [v-cloak], "
+         "[x=]{display:none}"
+         "</style><p title>a<p class='a b'>b<p class=bc>c<p lang=en-GB>d<p id='x yz'>e<p v-cloak>f</p>"
+         "<a href=g.PDF>g</a><a href=h.html>h</a>",
+         "c|f|h|"},
+        {"<style>h2+p, h3 ~ p:not([id]), ul>li + li{display:none}</style><h2>a</h2><p>b<p>c<h3>d</h3><p>e"
+         "<p id=f>f</p><ul><li>g<li>h</ul>",
+         "a|c|d|f|●\tg|"},
         {"<style>tr:nth-child(odd), tr:nth-child(even) td:last-child{display:none}</style><table><thead><tr>"
          "<td>a<tr><td>b<td>c<tbody><tr><td>d<tr><td>e<td>f</table>",
          "[b|][e|]|"},
@@ -431,6 +439,10 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
          "display:none}} @media not print{i{display:none}} @media (width>=2000px){u{display:none}}</style>"
          "<p>a</p><b>b</b><i>c</i><u>d</u>",
          "bd|"},
+        {"<style>@media not (prefers-color-scheme:dark){b{display:none}} @media "
+         "(prefers-color-scheme:light){i{"
+         "display:none}} @media (prefers-color-scheme:dark){u{display:none}}</style><b>a</b><i>b</i><u>c</u>",
+         "c|"},
         {"<style media='screen and (max-width:30em)'>b{display:none}</style><style>.s{position:absolute;clip:"
          "rect(0 0 0 0)} .l{position:absolute;left:-9999px}</style><b>a</b><i class=s>b</i><a class=l>c</a>"
          "<i style='clip:rect(0,0,0,0)'>d</i>",
@@ -549,6 +561,20 @@ TEST(WebPage, TextHasATypefaceThatOtherProgramsKnow) {
         const int32_t font = getFirstLine(*document)->getFirstChar()->getAttr().fontIdLatin;
         EXPECT_EQ(document->m_FontTable->getFont(font)->faceName.view(), name) << families;
     }
+}
+
+TEST(WebPage, CodeIsSmallerUnlessThePageStatesItsSize) {
+    const std::pair<const char*, int32_t> kCases[] = {
+        {"<code>a", 195},
+        {"<pre><code>a", 195},
+        {"<pre style='font-size:2em'>a", 390},
+        {"<code style='font-family:monospace,monospace'>a", 240},
+        {"<code style='font-family:Consolas,monospace'>a", 240},
+        {"<div style='font-size:10pt'><code>a", 200},
+        {"<pre><span style='font-family:Arial'>a", 240},
+    };
+    for (const auto& [page, size] : kCases)
+        EXPECT_EQ(getFirstLine(*ReadWebPage(page))->getFirstChar()->getAttr().size, size) << page;
 }
 
 TEST(WebPage, ABackgroundStaysUntilALaterRuleTakesItBack) {

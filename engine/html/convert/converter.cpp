@@ -273,8 +273,13 @@ bool HtmlConverter::convertNext(Story& story, Format& bodyFormat) {
     if (m_convertedCount == m_root->children.size()) return false;
     if (m_convertedCount == 0) writePlace(*m_root, story);
     m_text = &story;
-    const std::unique_ptr<HtmlElement> next = std::move(m_root->children[m_convertedCount++]);
+    std::unique_ptr<HtmlElement>& next = m_root->children[m_convertedCount++];
     writeHtmlElement(*next, story, bodyFormat);
+    // Rules for its siblings still ask for the element itself.
+    if (next->kind == Kind::element)
+        next->children.clear();
+    else
+        next.reset();
     return true;
 }
 

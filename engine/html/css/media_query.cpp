@@ -19,6 +19,7 @@ bool IsMet(std::string_view condition, int32_t pageWidth) {
     value = Trimmed(value);
     if (EqualsNoCase(name, "min-width") || EqualsNoCase(name, "min-device-width")) return isAtLeast(value);
     if (EqualsNoCase(name, "max-width") || EqualsNoCase(name, "max-device-width")) return isAtMost(value);
+    if (EqualsNoCase(name, "prefers-color-scheme")) return EqualsNoCase(value, "light");
     std::string_view limit = condition;
     if (!EqualsNoCase(Trimmed(TakeUpTo(limit, "<>")), "width") || limit.empty()) return false;
     const bool isLeast = condition[condition.find_first_of("<>")] == '>';
@@ -31,7 +32,7 @@ bool MatchesQuery(std::string_view query, int32_t pageWidth) {
     while (!(query = Trimmed(query)).empty()) {
         if (query.starts_with('(')) {
             query.remove_prefix(1);
-            if (isInverted || !IsMet(TakeUpTo(query, ")"), pageWidth)) return false;
+            if (IsMet(TakeUpTo(query, ")"), pageWidth) == isInverted) return false;
             continue;
         }
         const std::string_view word = TakeUpTo(query, " \t\n\r\f");

@@ -9,7 +9,7 @@ namespace kx::html {
 namespace {
 
 // What has a meaning in a selector. Its codes are control characters, but no blanks.
-constexpr std::string_view kSigns = ":.,[]()#>+~*=<";
+constexpr std::string_view kSigns = ":.,[]()#>+~*=< ";
 constexpr char kFirstCode = 0x0E;
 
 char CodeOfSign(char sign) {
@@ -24,6 +24,26 @@ std::string NameInPage(std::string_view escaped) {
         if (c >= kFirstCode && c < kFirstCode + kSigns.size())
             c = kSigns[static_cast<size_t>(c - kFirstCode)];
     return name;
+}
+
+// "ul>li" as "ul > li", while arguments and attributes are one word.
+std::string WithSpacedCombinators(std::string_view text) {
+    std::string spaced;
+    bool isArgument = false, isAttribute = false, isQuoted = false;
+    for (const char c : text) {
+        isArgument = c == '(' || (isArgument && c != ')');
+        isAttribute = c == '[' || (isAttribute && c != ']');
+        isQuoted = isAttribute && isQuoted != (c == '"' || c == '\'');
+        if (isQuoted && c == ' ')
+            spaced += CodeOfSign(c);
+        else if ((isArgument || isAttribute) && IsSpaceChar(c))
+            continue;
+        else if (!isArgument && !isAttribute && (c == '>' || c == '+' || c == '~'))
+            spaced.append({' ', c, ' '});
+        else
+            spaced += c;
+    }
+    return spaced;
 }
 
 // "note wide" are two classes.
@@ -83,27 +103,28 @@ std::optional<Selector> Selector::parse(std::string_view text) {
         text.remove_suffix(end.size());
         selector.m_side = side;
     }
-    std::string spaced;
-    bool isArgument = false;
-    for (const char c : text) {
-        isArgument = c == '(' || (isArgument && c != ')');
-        if (isArgument && IsSpaceChar(c)) continue;
-        c == '>' ? spaced.append(" > ") : spaced.append(1, c);
-    }
-    bool isChild = false;
-    for (std::string_view word : Split(spaced)) {
-        if (word == ">") {
-            if (isChild || selector.m_chain.empty()) return std::nullopt;
-            isChild = true;
+    const std::string spaced = WithSpacedCombinators(text);
+    char combinator = 0;
+    for (const std::string_view word : Split(spaced)) {
+        if (word == ">" || word == "+" || word == "~") {
+            if (combinator || selector.m_chain.empty()) return std::nullopt;
+            combinator = word.front();
             continue;
         }
-        if (word == ":root") word = "html";
         std::optional<Compound> compound = parseCompound(word);
         if (!compound) return std::nullopt;
-        compound->isChild = std::exchange(isChild, false);
+        if (combinator == '+' || combinator == '~') {
+            compound->isChild = selector.m_chain.back().isChild;
+            compound->isJustBefore = combinator == '+';
+            compound->before.push_back(std::move(selector.m_chain.back()));
+            selector.m_chain.pop_back();
+        } else {
+            compound->isChild = combinator == '>';
+        }
+        combinator = 0;
         selector.m_chain.push_back(std::move(*compound));
     }
-    return isChild || selector.m_chain.empty() ? std::nullopt : std::optional(std::move(selector));
+    return combinator || selector.m_chain.empty() ? std::nullopt : std::optional(std::move(selector));
 }
 
 std::optional<Selector::ChildPlace> Selector::parsePlace(std::string_view text) {
@@ -125,6 +146,25 @@ std::optional<Selector::ChildPlace> Selector::parsePlace(std::string_view text) 
     return place;
 }
 
+// "hidden", "type=text" or "href^='http'", without the brackets.
+std::optional<Selector::AttributeTest> Selector::parseAttribute(std::string_view text) {
+    AttributeTest test;
+    if (const size_t equals = text.find('='); equals != text.npos) {
+        const std::string_view value = text.substr(equals + 1);
+        const size_t quote = value.find_last_of("'\"");  // "i" may follow
+        test.value = NameInPage(Unquoted(value.substr(0, quote == value.npos ? quote : quote + 1)));
+        if (test.value.empty()) return std::nullopt;
+        test.comparison = '=';
+        text = text.substr(0, equals);
+        if (!text.empty() && std::string_view("~|^$*").find(text.back()) != std::string_view::npos) {
+            test.comparison = text.back();
+            text.remove_suffix(1);
+        }
+    }
+    test.name = NameInPage(text);
+    return test.name.empty() ? std::nullopt : std::optional(std::move(test));
+}
+
 // "link", "first-child" or "not(.wide)".
 bool Selector::parseState(std::string_view text, Compound& compound) {
     constexpr std::string_view kNot = "not(";
@@ -139,6 +179,8 @@ bool Selector::parseState(std::string_view text, Compound& compound) {
         std::optional<Compound> excluded = parseCompound(argument);
         if (!excluded) return false;
         compound.excluded.push_back(std::move(*excluded));
+    } else if (EqualsNoCase(text, "root")) {
+        compound.tag = Tag::html;
     } else {
         return EqualsNoCase(text, "link");
     }
@@ -147,6 +189,21 @@ bool Selector::parseState(std::string_view text, Compound& compound) {
 
 std::optional<Selector::Compound> Selector::parseCompound(std::string_view text) {
     Compound compound;
+    std::string plain;  // without its attributes
+    for (int depth = 0; !text.empty(); text.remove_prefix(1)) {
+        depth += (text.front() == '(') - (text.front() == ')');
+        if (text.front() != '[' || depth > 0) {
+            plain += text.front();
+            continue;
+        }
+        const size_t end = text.find(']');
+        if (end == text.npos) return std::nullopt;
+        std::optional<AttributeTest> test = parseAttribute(text.substr(1, end - 1));
+        if (!test) return std::nullopt;
+        compound.attributes.push_back(std::move(*test));
+        text.remove_prefix(end);
+    }
+    text = plain;
     const size_t nameEnd = std::min(text.find(':'), text.size());
     std::string_view states = text.substr(nameEnd);
     while (!states.empty()) {
@@ -177,11 +234,34 @@ bool Selector::ChildPlace::matches(const HtmlElement& element) const {
     return step == 0 ? behind == 0 : behind % step == 0 && behind / step >= 0;
 }
 
+bool Selector::AttributeTest::matches(const HtmlElement& element) const {
+    // Scripts take these away once a page is ready.
+    if (name.ends_with("cloak") || !element.attributes.has(name)) return false;
+    const std::string own = Lowered(element.attributes[name]);
+    switch (comparison) {
+        case '=':
+            return own == value;
+        case '~':
+            return std::ranges::count(Split(own), value) > 0;
+        case '|':
+            return own == value || own.starts_with(value + '-');
+        case '^':
+            return own.starts_with(value);
+        case '$':
+            return own.ends_with(value);
+        case '*':
+            return own.find(value) != own.npos;
+        default:
+            return true;
+    }
+}
+
 int64_t Selector::Compound::specificity() const {
     constexpr int64_t kPerClass = 100, kPerId = 10000;
-    int64_t sum = tag.has_value() + kPerClass * std::ssize(classes) + kPerClass * std::ssize(places) +
-                  kPerId * std::ssize(ids);
+    int64_t sum = tag.has_value() + kPerId * std::ssize(ids) +
+                  kPerClass * (std::ssize(classes) + std::ssize(attributes) + std::ssize(places));
     for (const Compound& other : excluded) sum += other.specificity();
+    for (const Compound& other : before) sum += other.specificity();
     return sum;
 }
 
@@ -193,7 +273,19 @@ bool Selector::Compound::matchesCompound(const HtmlElement& element) const {
             return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
         });
     };
+    const auto follows = [&](const Compound& wanted) {
+        constexpr int kMostBefore = 256;
+        const HtmlElement* other = element.previous;
+        for (int count = 1; other && !isJustBefore && count < kMostBefore; ++count) {
+            if (wanted.matchesCompound(*other)) return true;
+            other = other->previous;
+        }
+        return other && wanted.matchesCompound(*other);
+    };
     return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id") &&
+           std::ranges::all_of(attributes,
+                               [&](const AttributeTest& test) { return test.matches(element); }) &&
+           std::ranges::all_of(before, follows) &&
            std::ranges::all_of(places, [&](const ChildPlace& place) { return place.matches(element); }) &&
            std::ranges::none_of(excluded,
                                 [&](const Compound& other) { return other.matchesCompound(element); });

@@ -1,6 +1,6 @@
-// The selectors of CSS rules: names, classes, ids, "*", descendants, children, the first, last and n-th
-// child, links that were not visited, "not" one of these, and the text before and after an element. Names are
-// compared ignoring case.
+// The selectors of CSS rules: names, classes, ids, attributes, "*", descendants, children, siblings, the
+// first, last and n-th child, links that were not visited, "not" one of these, and the text before and after
+// an element. Names and values are compared ignoring case.
 #pragma once
 
 #include <optional>
@@ -40,11 +40,24 @@ private:
         bool matches(const HtmlElement& element) const;
     };
 
+    // "href^=http": how it compares is the sign before "=", which itself stands for the whole value. 0 for
+    // any.
+    struct AttributeTest {
+        std::string name;
+        std::string value;
+        char comparison = 0;
+
+        bool matches(const HtmlElement& element) const;
+    };
+
     struct Compound {
         std::optional<Tag> tag;
         std::vector<std::string> classes;
         std::vector<std::string> ids;
+        std::vector<AttributeTest> attributes;
         std::vector<ChildPlace> places;
+        std::vector<Compound> before;    // at most one: an element before this one
+        bool isJustBefore = false;       // whether that is the next one
         std::vector<Compound> excluded;  // of ":not()"
         bool isChild = false;            // of the element for the compound before
 
@@ -53,6 +66,7 @@ private:
     };
 
     static std::optional<ChildPlace> parsePlace(std::string_view text);
+    static std::optional<AttributeTest> parseAttribute(std::string_view text);
     static bool parseState(std::string_view text, Compound& compound);
     static std::optional<Compound> parseCompound(std::string_view text);
 

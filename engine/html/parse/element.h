@@ -39,6 +39,7 @@ struct HtmlElement {
     // Its place among the elements of its parent, or of its row group, from 1 on. Markers have none.
     int32_t place = 0;
     bool isLast = false;
+    const HtmlElement* previous = nullptr;  // the one before it there
 
     bool is(Tag wanted) const { return kind == Kind::element && tag == wanted; }
     bool isCell() const { return is(Tag::td) || is(Tag::th); }

@@ -325,6 +325,7 @@ void CountChildren(const HtmlElement& parent) {
             last && (!child->is(Tag::tr) || (last->is(Tag::tr) && last->rowGroup == child->rowGroup));
         if (follows) last->isLast = false;
         child->place = follows ? last->place + 1 : 1;
+        child->previous = follows ? last : nullptr;
         child->isLast = true;
         last = child.get();
         CountChildren(*child);
