@@ -34,6 +34,7 @@
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/style_list.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
@@ -191,6 +192,27 @@ TEST_F(DocxSave, TextInWiderLinesStandsWhereItWillAfterReopening) {
     const auto saved = reopen();
     layoutDocument(*saved);
     EXPECT_NEAR(getTextDrop(*saved, *getFirstLine(*saved)), drop, 1);
+}
+
+// As other programs do, some of which begin each name with a capital letter.
+TEST_F(DocxSave, StylesThatAllProgramsHaveAreKnownInAnyCase) {
+    const auto style = [](const std::string& id, const std::string& name) {
+        return "<w:style w:type='paragraph' w:styleId='" + id + "'>" + Val("name", name) + "</w:style>";
+    };
+    save({{"document", P("a", Val("pStyle", "h")) + P("b", Val("pStyle", "n"))},
+          {"styles", style("h", "Heading 1") + style("n", "normal")}});
+    for (const bool isPassed : {false, true}) {
+        if (isPassed) passThroughDoc();
+        const auto saved = reopen();
+        const CStyleList& styles = *saved->m_StyleList;
+        const auto nameOf = [&](const CLine* line) { return styles.findById(line->m_nStyleId)->name; };
+        EXPECT_EQ(nameOf(getFirstLine(*saved)).view(), u"heading 1");
+        EXPECT_EQ(nameOf(getLastLine(*saved)).view(), u"Normal");
+        for (const char16_t* name : {u"heading 1", u"Normal"})
+            EXPECT_EQ(std::count_if(styles.begin(), styles.end(),
+                                    [&](const auto& each) { return each->name.view() == name; }),
+                      1);
+    }
 }
 
 TEST_F(DocxSave, ParagraphsKeepTheirSpacesInTheOtherFormatAlsoWhereTheseAddUp) {

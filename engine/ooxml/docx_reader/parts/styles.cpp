@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "engine/common/text/letter_case.h"
+#include "engine/office/common/office_styles.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -107,7 +107,7 @@ void DocxStyle::startElement(ElementEvent& event) {
     const std::string_view element = XmlLocalName(event.name);
     const AttributeReader attributes(event);
     if (element == "name") {
-        name = attributes.wideText("w:val");
+        name = StyleNameInModel(attributes.wideText("w:val"));
     } else if (element == "basedOn") {
         basedOn = attributes.text("w:val");
     } else if (element == "next") {
@@ -124,7 +124,7 @@ void DocxStyle::startElement(ElementEvent& event) {
 void DocxStyleList::resolve(DocxNumbering& numbering) {
     docDefaults.paraProps.frameProps.reset();  // it would hold the whole text
     for (const DocxStyle& style : m_styles)
-        if (style.type == DocxStyle::Type::paragraph && CompareCaseless(style.name, u"Normal") == 0)
+        if (style.type == DocxStyle::Type::paragraph && style.name == u"Normal")
             m_defaults.emplace(style.type, &style);
 
     for (const DocxStyle& style : m_styles)

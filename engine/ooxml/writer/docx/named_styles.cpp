@@ -9,6 +9,7 @@
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_source.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/office/common/office_styles.h"
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_text.h"
@@ -38,7 +39,8 @@ public:
             m_id = attributes.text("w:styleId");
             m_all.insert(m_id);
         } else if (event.name == "w:name" && m_use) {
-            m_ids.try_emplace({*m_use, std::string(attributes.text("w:val"))}, m_id);
+            const std::string name = Utf16ToUtf8(StyleNameInModel(attributes.wideText("w:val")));
+            m_ids.try_emplace({*m_use, name}, m_id);
         }
     }
 
