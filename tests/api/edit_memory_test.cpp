@@ -151,10 +151,12 @@ TEST_F(EditMemoryTest, ALongTextEndsWhereTheMemoryDoes) {
     EXPECT_GT(doc().m_nLaidOutPages, 10);
 }
 
-// Larger letters need more lines. Those far below are laid out later, so that there is room for the next zoom.
+// Larger letters need more lines. Those far below are laid out later, so that there is room for the next
+// zoom.
 TEST_F(EditMemoryTest, ALongTextStaysOpenWhenItsLettersGetLarger) {
     std::string text;
-    for (int i = 0; i < 20000; ++i) text += "Line " + std::to_string(i) + " of a text with many words in each\n";
+    for (int i = 0; i < 20000; ++i)
+        text += "Line " + std::to_string(i) + " of a text with many words in each\n";
     WriteTestFile(folder / "a.txt", text);
     openFile("a.txt");
     ask(EventCode::webLayout, ViewModeEvent{});
@@ -163,6 +165,28 @@ TEST_F(EditMemoryTest, ALongTextStaysOpenWhenItsLettersGetLarger) {
     for (const uint16_t zoom : {200, 50, 200}) ask(EventCode::setZoom, ZoomEvent{.zoom = zoom});
     ASSERT_TRUE(GetEngineContext() && GetDocumentHost(*GetEngineContext()));
     EXPECT_EQ(GetEngineContext()->zoom, 200);
+}
+
+TEST_F(EditMemoryTest, ALongTextIsFoundChangedAndSavedWithoutRoomForAllItsLines) {
+    constexpr size_t kRoom = 28 << 20;
+    std::string text;
+    for (int i = 0; i < 250'000; ++i) text += std::to_string(i) + (i % 1000 == 999 ? '\n' : ' ');
+    WriteTestFile(folder / "a.txt", text);
+    open((folder / "a.txt").c_str());
+    const NearlyFull memory(kRoom, 8 << 20);
+    tickUntilIdle();
+    auto outcome = SearchOutcome::nothing;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::search) outcome = SearchOutcome{result.data.as<SearchResult>().mode};
+    };
+    ask(EventCode::search, SearchEvent{.text = "123456"});
+    listener = nullptr;
+    EXPECT_EQ(outcome, SearchOutcome::found);
+    ask(EventCode::insertText, InsertTextEvent{.text = "here", .committed = 1, .length = 4});
+    EXPECT_FALSE(doc().m_bTailComposed) << "there is room for all lines";
+    ask(EventCode::save, SaveEvent{.path = folder / "b.txt"});
+    text.replace(text.find("123456"), 6, "here");
+    EXPECT_TRUE(ReadTestFile(folder / "b.txt") == text);
 }
 
 // Small edits never fail, and after them there is still room to show and save the document.

@@ -191,7 +191,7 @@ TEST(DocxDrawings, ADropCapStandsBesideItsLinesOrInTheMargin) {
         EXPECT_EQ(isInMargin ? cap.right : cap.left, 1440);
         int32_t shortLines = 0;
         for (const CLine* line = &Paragraph(*document, 0); line; line = line->getNextInList())
-            shortLines += line->m_Positions.at(0) > 0;
+            shortLines += line->m_Positions[0] > 0;
         EXPECT_EQ(shortLines, isInMargin ? 0 : 3);
     }
 }

@@ -60,7 +60,7 @@ TEST(DocxPages, ANumberInACellStandsAtItsDecimalStopWithoutATab) {
                                      "</w:tc></w:tr></w:tbl>" + P("")}});
         const CLine& line =
             *BodyFrames(*document).at(0)->getTable()->getFirstCell()->getFrame()->getFirstLine();
-        return line.m_Positions.at(number.find('.'));
+        return line.m_Positions[number.find('.')];
     };
     EXPECT_EQ(pointIn("7.5"), pointIn("1234.25"));
     EXPECT_GT(pointIn("7.5"), 1400);
@@ -76,8 +76,8 @@ TEST(DocxPages, ALabelEndsAtItsPlaceWhenItIsRightAligned) {
                                Val("abstractNumId", "0") + "</w:num>"},
              {"document", P("text", "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>")}});
         const CLine& line = Paragraph(*document, 0);
-        EXPECT_EQ(line.m_Positions.at(3), 2000) << alignment;
-        return line.m_Positions.at(0);
+        EXPECT_EQ(line.m_Positions[3], 2000) << alignment;
+        return line.m_Positions[0];
     };
     EXPECT_EQ(startOf("left"), 1500);
     EXPECT_LT(startOf("right"), 1400);
@@ -95,7 +95,7 @@ TEST(DocxPages, TabsToTheEdgesDoNotNeedStops) {
     const auto edgesOf = [&](char16_t code) {
         size_t at = 0;
         while (line.m_Chars.getAt(static_cast<int32_t>(at))->code != code) ++at;
-        return std::pair(line.m_Positions.at(at), line.m_Positions.at(at + 1));
+        return std::pair(line.m_Positions[at], line.m_Positions[at + 1]);
     };
     EXPECT_NEAR(edgesOf(u'b').first + edgesOf(u'b').second, 7000, 2);
     EXPECT_EQ(edgesOf(u'c').second, 7000);
@@ -167,8 +167,8 @@ TEST(DocxPages, ADropCapInBalancedColumnsIsNotInTheWayOfTheLineAboveIt) {
                                  P(text) + P(text, columns) + P("end") +
                                  "<w:sectPr><w:type w:val='continuous'/></w:sectPr>"}});
     const CFrame& column = *document->m_Pages.getPage(1)->m_pColumns->getFirst()->getNextInList();
-    EXPECT_EQ(column.getFirstLine()->m_Positions.at(0), 0);
-    EXPECT_GT(column.getFirstLine()->getNextLine()->m_Positions.at(0), 0);
+    EXPECT_EQ(column.getFirstLine()->m_Positions[0], 0);
+    EXPECT_GT(column.getFirstLine()->getNextLine()->m_Positions[0], 0);
 }
 
 TEST(DocxPages, ColumnsOfTheirOwnWidthsNeedNotBeCounted) {

@@ -161,7 +161,7 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
     CWpDocument& document = view.document;
     const bool replaces = search.replace != SearchEvent::Replace::none;
     if (replaces && !IsEditable(document)) return SearchOutcome::nothing;
-    finishLoading(document);
+    finishReading(document);
     CFindEngine& find = *document.m_Editor->m_pFindEngine;
     find.setFindText(Utf8ToRefString(search.text), {search.wholeWord, search.matchCase, search.backward});
     find.setReplaceText(Utf8ToRefString(search.replacement));
@@ -264,7 +264,7 @@ int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& lin
 int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark) {
     TextView view(context);
     const RefString name = Utf8ToRefString(bookmark.name);
-    finishLoading(view.document);
+    finishReading(view.document);
     if (bookmark.action == kAddBookmark) return addBookmark(view.document, name);
     if (bookmark.action == kDeleteBookmark) return deleteBookmark(view.document, name);
     if (bookmark.action != kGoToBookmark || !goTo(view.document, name)) return 0;

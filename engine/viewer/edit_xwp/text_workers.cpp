@@ -188,7 +188,7 @@ int32_t XwpSelectAll(EngineContext& context) {
         cells->selectAllCells();
         return 1;
     }
-    finishLoading(document);
+    finishReading(document);
     if (CLocation start;
         !document.m_Caret->isInText() && !document.m_bSlides && start.jumpDocStart(&document)) {
         resetEditState(document);

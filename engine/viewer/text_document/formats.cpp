@@ -178,12 +178,14 @@ bool IsSameFile(const std::string& a, const RefString& b) {
     return std::filesystem::equivalent(a, Utf16ToUtf8(b), missing);
 }
 
-void ReadWhole(CWpDocument& document) {
+// Web pages have the widths of what stands in their lines.
+void ReadWhole(CWpDocument& document, const TextFormat& target) {
+    const auto read = IsWebType(target.type) ? finishLoading : finishReading;
     try {
-        finishLoading(document);
+        read(document);
     } catch (const DamagedData&) {
         NoteCaughtError("rest of the document");
-        finishLoading(document);
+        read(document);
     }
 }
 
@@ -214,7 +216,7 @@ void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     if (!target) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
     const WriteDocument write = target->write;
     // The presentation writers load the slides that they need, one at a time.
-    if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
+    if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document, *target);
     if (!MayWrite(document, path)) throw EngineError(kErrorReadInPart, "the document is incomplete");
     std::optional<ChangesAccepted> accepted;
     if (!document.m_bSlides && write != DocFileSave && write != DocxFileSave) accepted.emplace(document);

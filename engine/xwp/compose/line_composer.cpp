@@ -197,14 +197,15 @@ void CLineComposer::finishLine() {
     line.m_nDescent = m_descent;
     line.m_bParaEnd = m_text[m_count - 1].is(kParagraphMark);
 
-    line.m_Positions.resize(m_count + 1);
+    std::vector<int32_t> positions(m_count + 1);
     int32_t end = m_text[0].x;
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
-        line.m_Positions[i] = at.x;
+        positions[i] = at.x;
         end = m_isRightToLeft ? std::max(end, at.x + at.width) : at.x + at.width;
     }
-    line.m_Positions[m_count] = end;
+    positions[m_count] = end;
+    line.m_Positions = positions;
     line.m_bPositionsValid = true;
     line.m_bNeedsLayout = false;
 

@@ -90,7 +90,7 @@ const CCharAttr& LinePainter::attrAt(int32_t index) const {
 
 WrapSegment LinePainter::spanOf(int32_t index) {
     if (!m_spans.empty()) return m_spans[index];
-    const std::vector<int32_t>& positions = m_line.m_Positions;
+    const std::vector<int32_t> positions = m_line.m_Positions;
     const std::vector<int32_t>* segments = m_line.m_pDrawing ? &m_line.m_pDrawing->segments : nullptr;
     const bool isDivided = segments && std::ssize(*segments) >= count();
     const bool isReordered = !std::ranges::is_sorted(positions);

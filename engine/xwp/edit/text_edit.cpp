@@ -104,13 +104,14 @@ static void LayOutChangedLines(CWpDocument& document) {
 // Whether the layout of these lines, which are marked for it, can wait for that of others. Else those are
 // laid out now, and the pointers to lines are invalid.
 static bool PutOff(CWpDocument& document, CLine& first, CLine& last) {
+    constexpr size_t kMostPlaces = 200;  // which every change of the text must keep on their characters
     if (!isLayoutPutOff(document)) return false;
     const CLine* end = &first;
     while (end && end != &last && !end->m_bParaEnd) end = end->getNextLine();
     const CFrame* frame = first.getFrame();
     const bool isOfPages =
         frame && (frame->m_nType == FrameType::body || frame->m_nType == FrameType::noteArea);
-    if (end != &last || !isOfPages) {
+    if (end != &last || !isOfPages || document.m_Editor->m_ChangedLines->size() == kMostPlaces) {
         LayOutChangedLines(document);
         document.m_Editor->m_ChangedLines.emplace();
         return false;

@@ -22,12 +22,8 @@ CFrame* ColumnOf(const CWpDocument& document) {
     return document.m_AltPages.getPage(1)->m_pColumns->getFirst();
 }
 
-bool IsPending(const CLine& line) { return line.m_bNeedsLayout || !line.isPlaced(); }
-
 CLine* LastComposedLine(const CFrame& column) {
-    CLine* line = column.getLastLine();
-    while (line && IsPending(*line)) line = line->getPrevInList();
-    return line;
+    return column.getLineList() ? column.getLineList()->getLastComposed() : nullptr;
 }
 
 void Resize(CPage& page, int32_t width, int32_t height) {

@@ -49,13 +49,15 @@ public:
     bool load(CWpDocument& document, int32_t) override {
         constexpr size_t kPortion = 32 * 1024;
         CLineList& lines = *findLastFrame(document)->getLineList();
-        if (m_place == 0) lines.removeAll();  // the empty paragraph of a new document
+        if (std::exchange(m_isUnread, false)) lines.removeAll();  // the empty paragraph of a new document
         const size_t end = m_place + kPortion;
         while (m_place <= std::min(end, m_text.size()))
             lines.append(MakeParagraph(document, takeParagraph()));
-        if (m_place <= m_text.size()) return false;
-        m_text = {};
-        return true;
+        const bool isDone = m_place > m_text.size();
+        // Long texts need the memory themselves.
+        if (m_place > m_text.size() / 2)
+            m_text = m_text.substr(std::min(std::exchange(m_place, 0), m_text.size()));
+        return isDone;
     }
 
 private:
@@ -91,6 +93,7 @@ private:
     std::u16string m_text;
     TextEncoding m_encoding;
     size_t m_place = 0;
+    bool m_isUnread = true;
 };
 
 }  // namespace

@@ -40,6 +40,9 @@ bool MakeRoomForText() {
     return hasRoomForText();
 }
 
+// The lines of the endless page take as much memory as its text, which comes first.
+bool IsHalfFull() { return !g_HeapAccount.hasRoomFor(g_HeapAccount.ceiling / 2); }
+
 // The first call that reads a document opens it: until that returns, nobody else can reach the document.
 bool IsOpening(const CWpDocument& document) { return document.m_nLaidOutPages == 0; }
 
@@ -133,7 +136,9 @@ void loadLongPageTo(CWpDocument& document, int32_t bottom) {
 
 bool stepLayout(CWpDocument& document) {
     if (isLayoutFinished(document)) return false;
-    if (document.m_bContinuousView) {
+    if (document.m_bContinuousView && !document.m_bFullyRead && IsHalfFull()) {
+        ReadOn(document, DocumentFilter::kAllPages, IsOpening(document));
+    } else if (document.m_bContinuousView) {
         // Each step takes time for all text above, so the steps grow with the page.
         constexpr int32_t kGrowth = 16;
         const int32_t composed = getComposedBottom(document);
@@ -149,6 +154,12 @@ bool stepLayout(CWpDocument& document) {
 void finishLoading(CWpDocument& document) {
     LoadAllSlides(document);
     while (stepLayout(document)) YieldToNextTask();
+}
+
+void finishReading(CWpDocument& document) {
+    if (!document.m_bContinuousView) return finishLoading(document);
+    for (; !document.m_bFullyRead; YieldToNextTask())
+        ReadOn(document, DocumentFilter::kAllPages, IsOpening(document));
 }
 
 }  // namespace kx

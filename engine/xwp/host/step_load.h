@@ -25,5 +25,8 @@ void loadLongPageTo(CWpDocument& document, int32_t bottom);
 // Reads and lays out some more pages. False when there was nothing left to do.
 bool stepLayout(CWpDocument& document);
 void finishLoading(CWpDocument& document);
+// Reads the rest of the text. On the endless page its lines are laid out when they are needed: they take as
+// much memory as the text.
+void finishReading(CWpDocument& document);
 
 }  // namespace kx

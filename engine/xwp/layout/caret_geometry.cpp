@@ -62,8 +62,8 @@ static std::pair<int32_t, int32_t> ExtentOf(const CWpDocument& document, const C
     last = std::min(last, line.getCharCount());
     if (!line.m_Holds.rightToLeft || !HasPositions(line) || first >= last)
         return {getCharX(document, line, first), getCharX(document, line, last)};
-    const std::span positions(line.m_Positions);
-    const auto [left, rightmost] = std::ranges::minmax(positions.subspan(first, last - first));
+    const std::vector<int32_t> positions = line.m_Positions;
+    const auto [left, rightmost] = std::ranges::minmax(std::span(positions).subspan(first, last - first));
     int32_t right = INT32_MAX;
     for (const int32_t position : positions)
         if (position > rightmost) right = std::min(right, position);

@@ -99,6 +99,8 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     };
 
     const CLine* last = nullptr;
+    // An edit goes no further than the loader has come.
+    const bool leavesTail = bottom == 0 && !document.m_bTailComposed;
     // The places of unchanged lines may depend on an object before them, which an edit may have removed.
     int32_t unchanged = 0;
     for (bool hasPassed = false;
@@ -108,6 +110,7 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
         if (hasPassed && unchanged > kLinesWithObjects && line && !line->m_bNeedsLayout && endsAbove(*last))
             return nullptr;
         hasPassed |= goal.line == last;
+        if (hasPassed && leavesTail && line && line->m_bParaStart && !line->isPlaced()) break;
         if (line && bottom > 0 && WrapAdd(column.m_rcFrame.top, last->m_nBaseline) > bottom) break;
     }
     if (line && line->getFrame() != &column) line = nullptr;
@@ -119,6 +122,7 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
         for (const CWrapRect& obstacle : obstacles) column.m_pPage->m_WrapRects.append(obstacle);
     }
     document.m_bTailComposed = !line;
+    column.getLineList()->noteLastComposed(line ? line->getPrevInList() : nullptr);
     if (last) ExtendPage(document, column, *last);
     return line;
 }

@@ -341,6 +341,14 @@ std::unique_ptr<CLineList> CLineList::copyAll() const {
     return copy;
 }
 
+CLine* CLineList::getLastComposed() const {
+    const auto isPending = [](const CLine& line) { return line.m_bNeedsLayout || !line.isPlaced(); };
+    CLine* line = m_pLastComposed ? m_pLastComposed : getLast();
+    while (line && isPending(*line)) line = line->getPrevInList();
+    while (line && line->getNextInList() && !isPending(*line->getNextInList())) line = line->getNextInList();
+    return line;
+}
+
 CLine* CLineList::getNth(int32_t n) const {
     if (n > getCount()) return nullptr;
     CLine* line = getFirst();

@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "engine/common/numbers.h"
+#include "engine/xwp/model/line_positions.h"
 #include "engine/xwp/model/owning_list.h"
 #include "engine/xwp/model/text_char.h"
 
@@ -104,7 +105,7 @@ public:
     // The length of the frame that it was composed for, in which it may move without being composed again. 0
     // when its place matters too: it has page numbers or anchors, or a frame was in its way.
     int32_t m_nComposedFor = 0;
-    std::vector<int32_t> m_Positions;         // x of each character, and of the end of the last one
+    LinePositions m_Positions;
     std::unique_ptr<LineDrawing> m_pDrawing;  // null for most lines
     std::unique_ptr<CAutoLinkRanges> m_pLinks;
 
@@ -194,12 +195,25 @@ public:
 
     CFrame* m_pFrame;  // the frame with this text
 
+    // How far it is laid out, when that is a part of it: a long text has too many lines to look for the
+    // place. Null when none is.
+    CLine* getLastComposed() const;
+    void noteLastComposed(CLine* line) { m_pLastComposed = line; }
+
     // 1-based; null beyond the end. An n below 1 gives the first line.
     CLine* getNth(int32_t n) const;
     int32_t indexOf(const CLine& line) const;  // 1-based, 0 for a line of another list
 
     // Puts lines into the text before a character of a line of this list, which is divided there.
     void insertLinesAt(CLine& line, int32_t index, CLineList& lines);
+
+private:
+    friend class OwningList<CLine, CLineList>;
+    void onUnlinked(CLine& line) {
+        if (m_pLastComposed == &line) m_pLastComposed = nullptr;
+    }
+
+    CLine* m_pLastComposed = nullptr;
 };
 
 }  // namespace kx

@@ -79,9 +79,9 @@ VxPoint CCmdEngine::getFramesExtent() const {
 // The endless page ends with its content, but fills the view at least.
 VxPoint CCmdEngine::getLongPageExtent(const CPage& page) const {
     VxPoint extent(page.m_Size.width, screenToLengthY(m_szView.y));
-    const CLine* last = page.getLastLine();
-    while (last && (!last->isPlaced() || last->m_bNeedsLayout)) last = last->getPrevInList();
-    if (last) {
+    const CFrame* column = page.m_pColumns->getLast();
+    const CLineList* text = column ? column->getLineList() : nullptr;
+    if (const CLine* last = text ? text->getLastComposed() : nullptr) {
         const int32_t bottom = last->getFrame()->m_rcFrame.top + last->m_nBaseline + last->m_nDescent;
         extent.y = std::max(extent.y, WrapAdd(bottom, page.m_Setup.marginBottom));
     }

@@ -235,7 +235,8 @@ TEST(Tabs, AreMirroredInRightToLeftParagraphs) {
         document.para.tabs = {{1500, 0, kind}, {3600, 0, TabKind::right}};
         const CLine& line = document.add(text);
         document.layOut();
-        std::vector<int32_t> found(line.m_Positions.begin(), line.m_Positions.begin() + line.getCharCount());
+        std::vector<int32_t> found = line.m_Positions;
+        found.pop_back();
         if (rightToLeft) {
             for (int32_t& x : found) x = 30 * kLetter - x - kLetter;
         }
@@ -404,8 +405,8 @@ TEST(Wrapping, EndsHebrewTextAtTheFrame) {
     CLine& line = document.add(u"שלום 12345678");
     document.addFloating(line, 0, {600, 0, 1200, 200}, WrapMode::square);
     document.layOut();
-    EXPECT_THAT(std::vector(line.m_Positions.begin() + 1, line.m_Positions.begin() + 5),
-                ElementsAre(480, 360, 240, 120));
+    const std::vector<int32_t> x = line.m_Positions;
+    EXPECT_THAT(std::span(x).subspan(1, 4), ElementsAre(480, 360, 240, 120));
 }
 
 TEST(Wrapping, RightToLeftTextBeginsOnTheRightOfAFrame) {

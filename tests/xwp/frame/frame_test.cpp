@@ -299,7 +299,8 @@ TEST(AnchorOffsets, AreThoseThatPutTheFrameWhereItIs) {
     CFrame& frame = document.addAnchored(line, 2);
     frame.m_nInlineMode = 0;
     frame.m_rcFrame = {2000, 2000, 3000, 3000};
-    line.m_Positions = {0, 100, 250, 400, 500, 600};
+    std::vector positions{0, 100, 250, 400, 500, 600};
+    line.m_Positions = positions;
     line.m_bPositionsValid = true;
 
     struct Case {
@@ -326,11 +327,13 @@ TEST(AnchorOffsets, AreThoseThatPutTheFrameWhereItIs) {
     EXPECT_EQ(frame.m_nPosX, 500);
     // As in the cells of a table.
     column.m_rcTextInset.left = 108;
-    for (int32_t& x : line.m_Positions) x += 108;
+    for (int32_t& x : positions) x += 108;
+    line.m_Positions = positions;
     updateAnchorOffsets(frame);
     EXPECT_EQ(frame.m_nHorzRelative, HorzRelative::column);
     EXPECT_EQ(frame.m_nPosX, 500 - 108);
-    line.m_Positions[0] += 70;
+    positions[0] += 70;
+    line.m_Positions = positions;
     updateAnchorOffsets(frame);
     EXPECT_EQ(frame.m_nHorzRelative, HorzRelative::page) << "the text stands aside";
     EXPECT_EQ(frame.m_nPosX, 2000);

@@ -597,7 +597,9 @@ TEST(FloatingFrames, LeavePagesFarFromAnEditAlone) {
         const int32_t last = document.m_Pages.getCount();
         ASSERT_GT(last, 10);
         CLine& far = *document.page(isBehindText ? 2 : last - 1).getFirstLine();
-        const int32_t untouched = ++far.m_Positions.back();  // it would be computed anew
+        std::vector<int32_t> positions = far.m_Positions;
+        const int32_t untouched = ++positions.back();  // it would be computed anew
+        far.m_Positions = positions;
         CLine& edited = *document.page(isBehindText ? last - 1 : 2).getFirstLine();
         edited.m_bNeedsLayout = true;
         reflowRange(document, &edited);

@@ -68,7 +68,7 @@ TEST(TextModel, SurvivesAnyNumbers) {
         getLineBottom(column, line);
 
         next.m_nBaseline = any(), next.m_nAscent = any();
-        next.m_Positions.assign(next.getCharCount() + 1, any());
+        next.m_Positions = std::vector<int32_t>(next.getCharCount() + 1, any());
         next.m_bPositionsValid = true;
         column.m_nTextAnchor = static_cast<TextAnchor>(random() % 3);
         document.m_bCompatLayout = random() % 2;

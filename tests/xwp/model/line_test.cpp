@@ -70,11 +70,19 @@ TEST(Lines, DirtyRunsAreFoundFromAnyOfTheirLines) {
     EXPECT_EQ(lines[4]->getLineBeforeNextDirty(), nullptr);
 }
 
+TEST(Lines, KnowAnyPositionsOfTheirCharacters) {
+    for (const std::vector<int32_t>& x :
+         {std::vector<int32_t>{}, {0, -120, 32767}, {-32768, 40000, -40000, INT32_MAX}}) {
+        const LinePositions positions = x, copy = positions;
+        EXPECT_EQ(std::vector<int32_t>(copy), x);
+    }
+}
+
 TEST(Lines, ACopyHasItsOwnCharacters) {
     TextDocument document;
     CFrame& column = document.addPage();
     CLine& line = TextDocument::addLine(column, u"abc\n");
-    line.m_Positions = {0, 10, 20, 30, 30};
+    line.m_Positions = std::vector{0, 10, 20, 30, 30};
     line.m_bPositionsValid = true;
     line.m_bNeedsLayout = false;
     line.m_bNoSpaceBeforeList = true;
