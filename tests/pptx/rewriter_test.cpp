@@ -41,11 +41,18 @@ TEST_F(PptxRewriter, EditedTextKeepsItsRunsFieldsAndLinksAndGoesOnInheriting) {
 }
 
 TEST_F(PptxRewriter, AParagraphOnAnotherLevelGoesOnFollowingTheMaster) {
-    const std::string levels = "<lvl1pPr><buChar char='*'/><defRPr sz='3200'>" + Solid("accent1") +
-                               "</defRPr></lvl1pPr><lvl2pPr><buChar char='*'/><defRPr sz='2000'>" +
-                               Solid("accent1") + "</defRPr></lvl2pPr>";
-    openParts({{"slideLayout1", Tree(Box(2, "<ph idx='1'/>", 400, "<lstStyle>" + levels + "</lstStyle>"))},
-               {"slide1", Tree(Box(2, "<ph idx='1'/>", 400, Para("one") + Para("two") + Para("three")))}});
+    const auto level = [](const std::string& number, const std::string& indents, const std::string& bullet,
+                          const std::string& size) {
+        return "<lvl" + number + "pPr " + indents + "><buClr><srgbClr val='" + bullet +
+               "'/></buClr><buSzPct val='60000'/><buChar char='*'/><defRPr sz='" + size + "'>" +
+               Solid("accent1") + "</defRPr></lvl" + number + "pPr>";
+    };
+    const std::string levels = level("1", "marL='342900' indent='-342900'", "0000FF", "3200") +
+                               level("2", "marL='742950' indent='-285750'", "FF0000", "2000");
+    const std::string narrow = "<pPr><lnSpc><spcPct val='90000'/></lnSpc></pPr>";
+    openParts(
+        {{"slideLayout1", Tree(Box(2, "<ph idx='1'/>", 400, "<lstStyle>" + levels + "</lstStyle>"))},
+         {"slide1", Tree(Box(2, "<ph idx='1'/>", 400, Para("one") + Para("two", narrow) + Para("three")))}});
     SelectText(frameOf(1, 2), 1, 3, 3);
     increaseListLevel(document());
     save();
@@ -54,7 +61,7 @@ TEST_F(PptxRewriter, AParagraphOnAnotherLevelGoesOnFollowingTheMaster) {
     EXPECT_LACKS(savedSlide(), "sz=");
     EXPECT_LACKS(savedSlide(), "latin");
     EXPECT_LACKS(savedSlide(), "srgbClr");
-    EXPECT_LACKS(savedSlide(), "buChar");
+    for (const char* part : {"buChar", "buClr", "buSz", "marL", "indent"}) EXPECT_LACKS(savedSlide(), part);
     EXPECT_HAS(savedSlide(), Para("one"));
     EXPECT_HAS(savedSlide(), Para("three"));
 }

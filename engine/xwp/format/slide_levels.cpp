@@ -37,6 +37,8 @@ struct LevelLook {
     int32_t size = 0;  // of its letters
     std::optional<int32_t> paraAttr;
     const CNumberingDef* list = nullptr;
+    uint32_t color = 0;  // of its letters
+    CTextCharArray label;
 };
 
 std::optional<LevelLook> LookOf(CWpDocument& document, const CFrame& placeholder, int level) {
@@ -45,8 +47,29 @@ std::optional<LevelLook> LookOf(CWpDocument& document, const CFrame& placeholder
     const std::unique_ptr<CFrame> sample = slides->sampleOfLevel(document, placeholder, level);
     const CLine* line = sample ? sample->getFirstLine() : nullptr;
     if (!line) return std::nullopt;
-    return LevelLook{document.m_CharAttrPool.get(line->getLastChar()->attrIndex).size, line->m_nParaAttr,
-                     getLineNumbering(document, *line)};
+    const CCharAttr& letters = document.m_CharAttrPool.get(line->getLastChar()->attrIndex);
+    LevelLook look{letters.size, line->m_nParaAttr, getLineNumbering(document, *line), letters.textColor};
+    for (const CTextChar& cell : line->m_Chars)
+        if (IsListLabelChar(cell)) look.label.add(cell);
+    return look;
+}
+
+// The label of an item that has none now. Its size is a part of the letters' size, and so may be its colour.
+void AddLabel(CWpDocument& document, CLine& first, const LevelLook& look) {
+    if (look.label.isEmpty()) return;
+    CCharAttrPool& looks = document.m_CharAttrPool;
+    const CCharAttr letters = looks.get(first.getFirstTextChar()->attrIndex);
+    CCharAttr attr = looks.get(look.label.getAt(0)->attrIndex);
+    if (attr.textColor == look.color) attr.textColor = letters.textColor;
+    const auto part = [&, own = attr.size](int32_t size) {
+        return static_cast<uint16_t>(MulDivRound(size, own, look.size));
+    };
+    attr.size = part(letters.size);
+    attr.size2 = part(letters.size2);
+    attr.ownSize = part(letters.ownSize);
+    CTextCharArray label = look.label;
+    for (CTextChar& cell : label) cell.attrIndex = looks.findOrAdd(attr);
+    replaceLabel(document, first, label);
 }
 
 void ScaleLetters(CWpDocument& document, CLine& first, int32_t from, int32_t to) {
@@ -66,6 +89,30 @@ void ScaleLetters(CWpDocument& document, CLine& first, int32_t from, int32_t to)
     }
     CLine* written = document.m_Caret->getLine();
     if (written && written->getParaFirstLine() == &first) scale(document.m_Caret->m_TypingAttr);
+}
+
+// What an item has as usual on its old level, it gets as usual on the new one. The space around it may be a
+// part of its letters' size. Returns whether it has the new indents.
+bool TakeFormat(const LevelLook& to, const CParaAttr& usual, const CParaAttr& next, int32_t size,
+                CParaAttr& own) {
+    constexpr uint32_t kIndents = kMaskLeftIndent | kMaskFirstIndent | kMaskRightIndent;
+    constexpr int32_t kRounding = 2;
+    CParaFormat format{own};
+    bool hasIndents = false;
+    for (const uint32_t fields : {kIndents, +kMaskAlign, +kMaskLineSpacing, +kMaskTabs}) {
+        CParaFormat tried = format;
+        tried.applyMasked({usual}, fields);
+        if (tried != format) continue;
+        format.applyMasked({next}, fields);
+        hasIndents |= fields == kIndents;
+    }
+    own = format.attr;
+    for (const ParaSpace& side : {kSpaceBefore, kSpaceAfter}) {
+        const int32_t expected = MulDivRound(usual.*side.length, size, to.size);
+        if (std::abs(own.*side.length - expected) <= kRounding)
+            own.*side.length = MulDivRound(next.*side.length, size, to.size);
+    }
+    return hasIndents;
 }
 
 bool HasSameBullet(const CNumberingDef* own, const CNumberingDef* usual, int level) {
@@ -114,15 +161,20 @@ bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead
                                    to = LookOf(document, frame, level);
     if (!from || !to || from->size <= 0 || to->size <= 0) return false;
     if (from->size != to->size) ScaleLetters(document, first, from->size, to->size);
+    const uint16_t size = document.m_CharAttrPool.get(first.getFirstTextChar()->attrIndex).size;
     if (to->list && HasSameBullet(getLineNumbering(document, first), from->list, first.m_nLevel)) {
         CNumberingDef list = *to->list;
-        list.labelAttr.size = list.labelAttr.size2 =
-            document.m_CharAttrPool.get(first.getFirstChar()->attrIndex).size;
+        list.labelAttr.size = list.labelAttr.size2 = size;
         head.bulletId = document.m_Numbering->findOrAdd(list) + 1;
+        AddLabel(document, first, *to);
     }
-    if (!to->paraAttr || head.paraAttr != from->paraAttr) return false;
-    head.paraAttr = *to->paraAttr;
-    return true;
+    if (!from->paraAttr || !to->paraAttr) return false;
+    CParaAttrPool& formats = document.m_ParaAttrPool;
+    CParaAttr own = formats.get(head.paraAttr);
+    const bool hasIndents =
+        TakeFormat(*to, formats.get(*from->paraAttr), formats.get(*to->paraAttr), size, own);
+    head.paraAttr = formats.findOrAdd(own);
+    return hasIndents;
 }
 
 }  // namespace kx
