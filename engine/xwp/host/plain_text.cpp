@@ -19,6 +19,7 @@
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/host/original_lines.h"
 #include "engine/xwp/host/text_encoding.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -145,13 +146,14 @@ public:
         : m_document(document), m_characters(document), m_encoding(encoding), m_file(file) {}
 
     // Returns false if the encoding lacks a character of the text.
-    bool writeDocument(const CLine* line, const TextBeside& beside) {
+    bool writeDocument(const CLine* line, const TextBeside& beside, const CLine* footnotes) {
         m_file.write(m_encoding.mark().data(), m_encoding.mark().size());
         for (; line; line = line->getNextLine()) {
             writeLine(*line);
             writeBeside(line, beside);
         }
         writeBeside(nullptr, beside);
+        for (line = footnotes; line; line = line->getNextLine()) writeLine(*line);
         flush();
         return !m_lacksCharacter;
     }
@@ -265,7 +267,9 @@ bool WriteAs(const TextEncoding& encoding, CWpDocument& document, const std::str
     CMemStream edited;
     CStream& file = original.empty() ? static_cast<CStream&>(target.file()) : edited;
     PlainTextWriter writer(document, encoding, file);
-    if (!writer.writeDocument(getFirstLine(document), CollectTextBeside(document))) return false;
+    if (!writer.writeDocument(getFirstLine(document), CollectTextBeside(document),
+                              findNoteLine(document, NoteKind::footnote, 1)))
+        return false;
     if (!original.empty()) {
         const std::string_view mark = encoding.mark(), text = AsText(edited.getBuffer()).substr(mark.size());
         const std::string merged = std::string(mark) + WithOriginalLines(text, original, encoding);

@@ -20,7 +20,7 @@ std::unique_ptr<DocumentFilter> OpenPlainText(std::span<const uint8_t> text);
 //
 // Inline text boxes and tables are written at their place, each text in separate lines; any other object
 // becomes a space. The text of a floating shape follows the paragraph with its anchor, or else the nearest
-// one.
+// one. Footnotes come last.
 void SavePlainText(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

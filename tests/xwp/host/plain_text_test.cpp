@@ -6,6 +6,7 @@
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/text_bytes.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
@@ -14,6 +15,7 @@
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
 #include "tests/xwp/painted_document.h"
 
 namespace kx {
@@ -213,6 +215,16 @@ TEST_F(PlainTextFile, HasTheSignsAndNumbersThatThePageShows) {
     cells[2].attrIndex = document->m_CharAttrPool.findOrAdd(signs);
     cells[4].attrIndex = document->m_CharAttrPool.findOrAdd(number);
     EXPECT_EQ(saved(), u"5 μg1");
+}
+
+TEST_F(PlainTextFile, HasTheNotesOfALetterBehindItsText) {
+    EditedDocument letter("text|");
+    AddNote(letter, kFootnoteRef, u"foot");
+    AddNote(letter, kEndnoteRef, u"end");
+    SavePlainText(letter, folder / "out.txt");
+    const std::u16string text = DecodePlainText(BytesOf(ReadTestFile(folder / "out.txt")));
+    EXPECT_TRUE(text.starts_with(u"text") && text.find(u"end") < text.find(u"foot")) << Utf16ToUtf8(text);
+    EXPECT_NE(text.find(u"foot"), text.npos);
 }
 
 // Gives ten paragraphs, which fill a page or two, at a time.
