@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/common/text/tabbed_text.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -47,7 +48,9 @@ public:
             } else if (frame && frame->getTable()) {
                 add(*frame);
             } else if (IsLineEndChar(cell)) {
-                text += inCell ? u" " : u"\r\n";
+                text += !inCell ? u"\r\n" : isForSheet() ? u"\n" : u" ";
+            } else if (cell.code == u'\t' && inCell && isForSheet()) {
+                text += u' ';  // behind the label of an item
             } else if (frame || cell.getKind() == CharKind::note) {
                 text += u' ';
             } else {
@@ -64,9 +67,9 @@ public:
     std::u16string text;
 
 private:
+    bool isForSheet() const { return m_tabs == ClipTabs::ofColumns; }
     void addTable(const CTable& table) {
-        const std::vector<int32_t> columns =
-            m_tabs == ClipTabs::ofColumns ? ColumnStarts(table) : std::vector<int32_t>();
+        const std::vector<int32_t> columns = isForSheet() ? ColumnStarts(table) : std::vector<int32_t>();
         for (const CTableRow& row : table) {
             if (&row != table.getFirst()) text += u"\r\n";
             ptrdiff_t written = 0;
@@ -77,9 +80,12 @@ private:
                 const ptrdiff_t tabs = std::max(column - written, least);
                 text.append(static_cast<size_t>(tabs), u'\t');
                 written += tabs;
+                const size_t start = text.size();
                 add(*cell.getFrame(), true);
-                // Its paragraphs are separated, not ended, by a blank.
+                // Its paragraphs are separated, not ended, by that.
                 if (text.ends_with(u' ')) text.pop_back();
+                while (text.size() > start && text.back() == u'\n') text.pop_back();
+                if (isForSheet()) text.replace(start, text.npos, AsField(text.substr(start)));
             }
         }
     }

@@ -12,7 +12,7 @@ class CTextCharArray;
 class CWpDocument;
 
 // Between two cells one tab, or for a sheet one for each column up to the next cell: places that a merged
-// cell covers are empty then.
+// cell covers are empty then, and each cell is a field (common/text/tabbed_text.h) with its own lines.
 enum class ClipTabs : uint8_t { ofCells, ofColumns };
 
 std::u16string toPlainClip(const CWpDocument& document, const CTextCharArray& cells,

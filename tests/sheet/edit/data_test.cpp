@@ -1256,6 +1256,11 @@ TEST_F(Clipboard, ATableFromTheWebFillsTheCellsThatItStoodIn) {
     EXPECT_EQ(entries("B2:E4"), "Name Q1 _ Sum|Ann 5.5 2 7.5|_ 1 3 4");
     ask(EventCode::undo);
     EXPECT_EQ(entries("B2:E4"), "_ _ _ _|_ _ _ _|_ _ _ _");
+    select("G1");
+    ask(EventCode::paste,
+        ClipboardEvent{kMarkup, "<table><tr><td><ul><li>a<li>b</ul><td><p>1</p><p>2</p></table>"});
+    EXPECT_EQ(shown("G1:I1"), "● a\n● b 1\n2 _");
+    select("B2");
     // What is no markup is text, however it is called.
     EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{kMarkup, "1\t< 2"}), kDone);
     EXPECT_EQ(entries("B2:C2"), "1 < 2");
