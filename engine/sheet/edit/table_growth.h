@@ -1,6 +1,8 @@
 // A table without totals takes in what is typed right below it.
 #pragma once
 
+#include <span>
+
 #include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
@@ -11,5 +13,9 @@ class xlsSSUndoableEdit;
 // To be called when a cell has got a value: a number below one, or a word below one in a table of words.
 // Anything else may be the total that somebody writes there.
 void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit);
+
+// To be called with the cells that were empty before, row by row. Where they are the first ones in new rows
+// at an end of a table, formulas, names and charts that mean all of its other rows mean these, too.
+void nameNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

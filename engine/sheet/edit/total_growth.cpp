@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/sheet/edit/auto_sum.h"
+#include "engine/sheet/edit/chart_growth.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/function_def.h"
@@ -249,6 +250,7 @@ void growTotals(xlsSheet& sheet, const xlsCellRange& added, ShiftAxis axis, xlsS
             cell.setFormula(each->cells.sharedWithCellAbove({row, col}, std::move(grown)));
         });
     }
+    growCharts(sheet, line.cells(*list), line.cells(longer), axis, edit);
     sheet.workbook().markChanged();
 }
 

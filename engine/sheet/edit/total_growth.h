@@ -1,5 +1,6 @@
 // A total takes in the first and the last line that are added to the cells it sums, as when a row is inserted
-// above it and filled in. What else names just these cells goes along: averages, shares, other sheets.
+// above it and filled in. What else names just these cells goes along: averages, shares, other sheets,
+// charts.
 #pragma once
 
 #include "engine/sheet/formula/reference_change.h"

@@ -148,11 +148,11 @@ void xlsFormulaEngine::adjustReferences(const ReferenceChange& change, AdjustRec
     });
 }
 
-void xlsFormulaEngine::followTables(xlsSheet& sheet, AdjustRecorder& recorder) {
+void xlsFormulaEngine::followGrowth(const ReferenceChange& growth, AdjustRecorder& recorder) {
     resetCalcState();
-    const ReferenceChange growth = ReferenceChange::growth(sheet);
-    for (const auto& each : sheet.workbook().sheets()) adjustCells(*each, growth, &recorder);
-    adjustNames(sheet.workbook(), growth, &recorder);
+    xlsWorkbook& workbook = growth.sheet().workbook();
+    for (const auto& each : workbook.sheets()) adjustCells(*each, growth, &recorder);
+    adjustNames(workbook, growth, &recorder);
 }
 
 template <typename Renumber>

@@ -96,8 +96,8 @@ public:
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder = nullptr);
     uint64_t changeCount() const { return m_changeCount; }
-    // A table of this sheet has got more rows.
-    void followTables(xlsSheet& sheet, AdjustRecorder& recorder);
+    // Formulas and names follow a ReferenceChange::growth.
+    void followGrowth(const ReferenceChange& growth, AdjustRecorder& recorder);
     void insertSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t count);
     void removeSheetRange(const xlsWorkbook& workbook, int32_t first, int32_t last);
     // The first of the `count` sheets had the index `from` and has the index `to` now.

@@ -218,6 +218,31 @@ std::vector<ReferenceChange> ReferenceChange::takenBack() const {
     return back;
 }
 
+ReferenceChange ReferenceChange::growth(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange& now,
+                                        ShiftAxis axis) {
+    ReferenceChange change(Kind::Growth, sheet, before, axis);
+    change.m_target.range = now;
+    return change;
+}
+
+// A reference that goes on from line to line, as in running totals, means just these cells only by chance.
+xlsCellRange ReferenceChange::afterGrowth(const xlsSheet& sheet, const xlsCellRange& range,
+                                          const TokenReference& reference, const Place* own) const {
+    const Span before = along(m_axis, m_cells), now = along(m_axis, m_target.range),
+               named = along(m_axis, range);
+    const ShiftAxis across = otherAxis(m_axis);
+    if (&sheet != m_sheet || named.count() < 2 || named.first != before.first || named.last != before.last ||
+        !along(across, m_cells).contains(along(across, range)))
+        return range;
+    const auto isRelative = [&](const RefCorner& corner) {
+        return m_axis == ShiftAxis::Vertical ? corner.rowRelative : corner.columnRelative;
+    };
+    const bool isBeside = own && own->sheet == m_sheet && now.contains(along(m_axis, own->range));
+    const bool isOfEachLine = isRelative(reference.first) != isRelative(reference.last) ||
+                              (isBeside && isRelative(reference.first));
+    return isOfEachLine ? range : withSpan(range, m_axis, now);
+}
+
 std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet, const xlsCellRange& range,
                                                                    const Place* formula) const {
     if (m_kind == Kind::Copy || m_kind == Kind::Growth) return Place{&sheet, range};
@@ -439,7 +464,9 @@ std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference re
         xlsCellRange range = written;
         for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
             if (isOpen(axis)) range = withSpan(range, axis, {0, lastIndexOf(axis)});
-        std::optional<Place> place = adjustRange(sheet, range, own);
+        std::optional<Place> place = m_kind == Kind::Growth && reference.table.table == 0
+                                         ? Place{&sheet, afterGrowth(sheet, range, reference, own)}
+                                         : adjustRange(sheet, range, own);
         for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
             if (place && isOpen(axis)) place->range = withSpan(place->range, axis, along(axis, written));
         return place;

@@ -37,8 +37,10 @@ public:
     static ReferenceChange copy(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to,
                                 const xlsCellRange& target, CellPosition distance);
 
-    // No cell moves, but a table on the sheet has got more rows.
-    static ReferenceChange growth(xlsSheet& sheet) { return {Kind::Growth, sheet, {}, ShiftAxis::Vertical}; }
+    // A list has got more rows or columns before or behind those of `before`. No cell moves, but what names
+    // all of these names the new ones, too, and tables name what they have now.
+    static ReferenceChange growth(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange& now,
+                                  ShiftAxis axis);
 
     // What leads back, in this order.
     std::vector<ReferenceChange> takenBack() const;
@@ -93,6 +95,9 @@ private:
     std::vector<xlsCellRange> partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
     std::vector<Place> placesOfCopies(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
+    // With the reference to that range, and the formula's own cells.
+    xlsCellRange afterGrowth(const xlsSheet& sheet, const xlsCellRange& range,
+                             const TokenReference& reference, const Place* own) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;

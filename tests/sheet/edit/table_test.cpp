@@ -1,6 +1,9 @@
 // Tables, and the formulas that name their rows and columns.
 #include "engine/sheet/model/table.h"
+#include "engine/api/protocol/events_objects.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/sheet_copy.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "tests/sheet/edit/edited_book.h"
 
 namespace kx::sheet {
@@ -83,6 +86,37 @@ TEST_F(Tables, AFirstAndALastRowCountInEveryTotal) {
     ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1});
     EXPECT_EQ(entries("E1"), "=SUM(Sales[Price])");
     EXPECT_EQ(shown("E1"), "200");
+}
+
+TEST_F(Tables, WhatMeansAllRowsMeansANewOneToo) {
+    fill("F2:F4", {"=SUM(D3:D4)", "=D3/SUM(D$3:D$4)", "=SUM(D$3:D4)"});
+    select("B2:D4");
+    ASSERT_EQ(ask(EventCode::insertChart, InsertChartEvent{.seriesIn = 1}), kDone);
+    const auto charted = [&] {
+        auto* chart = chart::xlsChartObject::of(xlsDrawingList::of(sheet()).objects().front().get());
+        std::string cells;
+        for (const auto kind : {chart::ValueKind::values, chart::ValueKind::categories})
+            cells += NameOf(chart->refs[0][kind].areas(sheet()).at(0).range) + " ";
+        return cells;
+    };
+    const std::string before = dump();
+    EXPECT_EQ(charted(), "C3:C4 B3:B4 ");
+    shiftRows("5:5", true);
+    enter("B5", "Plum");
+    enter("D5", "7");
+    EXPECT_EQ(entries("F2:F4"), "=SUM(D3:D5)|=D3/SUM(D$3:D$5)|=SUM(D$3:D4)");
+    EXPECT_EQ(charted(), "C3:C5 B3:B5 ");
+    shiftRows("3:3", true);
+    enter("D3", "1");
+    EXPECT_EQ(entries("F2"), "=SUM(D3:D6)");
+    EXPECT_EQ(charted(), "C3:C6 B3:B6 ");
+    while (dump() != before && frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(charted(), "C3:C4 B3:B4 ");
+
+    add("Below", "H2:H4");
+    fill("H2:I4", {"n", "=SUM(H3:H4)", "1", "", "2", ""});
+    enter("H5", "3");
+    EXPECT_EQ(entries("I2"), "=SUM(H3:H5)") << "without a row for totals";
 }
 
 TEST_F(Tables, OneThatLosesItsLastRowKeepsItsTotals) {
