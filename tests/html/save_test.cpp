@@ -550,6 +550,7 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
         {"<a href=#>a</a>", "<a name=\"_top\"></a>"},
         {"<a name=here></a>a", "<a name=\"here\"></a>"},
         {"<font face='x;color:red'>a", "font-family:xcolorred;"},
+        {"<font face=Calibri>a", "font-family:Calibri,sans-serif;"},
         {"<table border=1><td bgcolor=#123456>a</table>", "bgcolor=\"#123456\""},
         {"5 <font face=Symbol>m</font>g", ">&mu;<"},
     };

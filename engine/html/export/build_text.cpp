@@ -35,6 +35,14 @@ constexpr std::string_view kNoBreakSpace = "&nbsp;";
 
 // ---- Character attributes
 
+// What phones without the font show in place of their own one, which has serifs.
+std::string_view FallbackOf(const RefString& faceName) {
+    using enum FontId;
+    constexpr FontId kSans[] = {arial,  arialNarrow,       calibri, geneva,
+                                tahoma, lucidaSansUnicode, verdana, trebuchetMs};
+    return std::ranges::count(kSans, FindFontId(faceName.view())) > 0 ? ",sans-serif" : "";
+}
+
 // Signs are written as characters, which a symbol font would take for the codes of other signs.
 std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
     for (int32_t id : {isLatin ? look.fontIdLatin : look.fontIdFar, look.fontIdFar, look.fontIdLatin}) {
@@ -45,7 +53,7 @@ std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool is
         // Characters with which a font name from a file could add other CSS declarations are removed.
         std::erase_if(name,
                       [](char c) { return std::string_view(";:(){}\\'\"").find(c) != std::string::npos; });
-        return name;
+        return name += FallbackOf(font->faceName);
     }
     return {};
 }
