@@ -1,4 +1,4 @@
-// A table without totals takes in what is typed right below it.
+// A table takes in what is typed right below it, if it has no totals, and right behind its last column.
 #pragma once
 
 #include <span>
@@ -14,7 +14,11 @@ class xlsSSUndoableEdit;
 // Anything else may be the total that somebody writes there.
 void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit);
 
-// To be called with the cells that were empty before, row by row. Where they are the first ones in new rows
+// To be called with the cells that were empty before, row by row. One behind the table begins a new column,
+// unless other cells stand there. Without it, sorting would tear the rows apart.
+void widenTables(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
+
+// The same. Where they are the first ones in new rows
 // at an end of a table, formulas, names and charts that mean all of its other rows mean these, too.
 void nameNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 

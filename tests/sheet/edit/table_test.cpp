@@ -119,6 +119,29 @@ TEST_F(Tables, WhatMeansAllRowsMeansANewOneToo) {
     EXPECT_EQ(entries("I2"), "=SUM(H3:H5)") << "without a row for totals";
 }
 
+TEST_F(Tables, AColumnWrittenBehindOneBelongsToItsRows) {
+    const std::string before = dump();
+    enter("E4", "sweet");
+    EXPECT_EQ(sheet().tables[0].range, Cells("B2:E5"));
+    enter("E2", "Taste");
+    enter("F3", "=C3*D3");
+    EXPECT_EQ(sheet().tables[0].range, Cells("B2:F5"));
+    select("B3");
+    frame->sortRange = findSortRange(*frame, false);
+    ask(EventCode::sort, SortEvent{true, {1}});
+    EXPECT_EQ(shown("B3:F4"), "Fig 4 5 sweet _|Pear 2 3 _ 6");
+    EXPECT_EQ(entries("F1"), "=SUM(Sales[Price])");
+    while (dump() != before && frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(sheet().tables[0].range, Cells("B2:D5"));
+    EXPECT_EQ(dump(), before);
+
+    select("E2");
+    ask(EventCode::paste, ClipboardEvent{.text = "Taste\tColour\nsour\tgreen"});
+    EXPECT_EQ(sheet().tables[0].range, Cells("B2:F5"));
+    enter("G5", "9");
+    EXPECT_EQ(sheet().tables[0].range, Cells("B2:F5")) << "beside the totals";
+}
+
 TEST_F(Tables, OneThatLosesItsLastRowKeepsItsTotals) {
     const std::string before = dump();
     for (const char* rows : {"3:4", "3:3"}) {
