@@ -40,8 +40,8 @@ CTable* findOnlyTable(CWpDocument& page) {
     return table;
 }
 
-// `around` has the format of the paragraph that the text comes into, null without any.
-void LoadMarkup(std::string_view markup, const CParaAttr* around, CWpDocument& page) {
+// `around` is the text that this comes into, null without any.
+void LoadMarkup(std::string_view markup, const TextAround* around, CWpDocument& page) {
     // The byte-order mark overrides a META element with the character set of the original page.
     const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)},
                                      PageSource::ofClipboard(), around);
@@ -65,9 +65,16 @@ std::unique_ptr<CClipContent> ClipOfPage(CWpDocument& page) {
 std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& target) {
     CLine* place = target.m_Caret->getLine();
     const int32_t width = place ? place->getFrame()->getWidth() : 0;
-    std::optional<CParaAttr> around;
-    if (place) around = getSeenFormat(target, *place->getParaFirstLine());
     ScratchDocument page(DocumentType::html);
+    std::optional<TextAround> around;
+    if (place) {
+        const CCharAttr& letters = target.m_Caret->m_TypingAttr;
+        around = {getSeenFormat(target, *place->getParaFirstLine()), letters.size};
+        CCharAttr& usual = page.document.m_CharAttrPool.m_Default;
+        for (int32_t CCharAttr::*font : {&CCharAttr::fontIdLatin, &CCharAttr::fontIdFar})
+            if (const FontRecord* known = target.m_FontTable->getFont(letters.*font))
+                usual.*font = page.document.m_FontTable->addFontByName(known->faceName);
+    }
     page.document.m_bAddsSpaces = target.m_bAddsSpaces;
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);

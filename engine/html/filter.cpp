@@ -27,7 +27,10 @@ public:
           m_converter(importer, page),
           m_format(importer.document.m_CharAttrPool.m_Default, findLastFrame(importer.document)->getWidth()),
           m_story(importer.document, Story::Gaps::kept, importer.around.has_value()) {
-        if (importer.around) m_format.takeSpacing(*importer.around);
+        if (importer.around) {
+            m_format.takeSpacing(importer.around->paragraph);
+            m_format.setFontSize(importer.around->letterSize);
+        }
         m_converter.enterBody(m_format);
         m_converter.makeMargins(m_story, m_format);
         if (importer.openPages.empty()) beginDocument();
@@ -71,7 +74,7 @@ private:
 
 class HtmlFilter : public DocumentFilter, public MessageRestHolder, public ContentsHolder {
 public:
-    HtmlFilter(Resource page, PageSource source, const CParaAttr* around)
+    HtmlFilter(Resource page, PageSource source, const TextAround* around)
         : m_page(std::move(page)),
           m_source(std::move(source)),
           m_around(around ? std::optional(*around) : std::nullopt) {}
@@ -108,7 +111,7 @@ private:
 
     std::optional<Resource> m_page;  // until it is parsed
     PageSource m_source;             // until the first one is
-    std::optional<CParaAttr> m_around;
+    std::optional<TextAround> m_around;
     std::optional<HtmlImporter> m_importer;
     std::optional<Conversion> m_conversion;
     DocumentProperties m_properties;
@@ -119,7 +122,7 @@ private:
 }  // namespace html
 
 std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSource source,
-                                             const CParaAttr* around) {
+                                             const html::TextAround* around) {
     if (page.bytes.empty()) throw DamagedData("the page is empty");
     return std::make_unique<html::HtmlFilter>(std::move(page), std::move(source), around);
 }

@@ -15,21 +15,19 @@
 #include <string>
 
 #include "engine/html/page_source.h"
+#include "engine/html/text_around.h"
 #include "engine/xwp/model/document_filter.h"
 
 namespace kx {
-
-struct CParaAttr;
 
 // An OpenFilter for both, depending on the document's type. An empty file, and a message without a page, are
 // treated as damaged.
 std::unique_ptr<DocumentFilter> OpenHtmlDocument(CWpDocument& document, const std::string& path,
                                                  const std::string& password);
 
-// The same for data in memory. Where the page does not state the space between lines and paragraphs, it is
-// that of `around`.
+// The same for data in memory.
 std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSource source = {},
-                                             const CParaAttr* around = nullptr);
+                                             const html::TextAround* around = nullptr);
 std::unique_ptr<DocumentFilter> OpenMhtMessage(std::string_view message);
 
 }  // namespace kx

@@ -1154,6 +1154,21 @@ TEST_F(WebPageSave, PastedWordsKeepTheSpacesBesideThem) {
     }
 }
 
+TEST_F(WebPageSave, PastedWordsWithoutAFontHaveThatOfTheTextAroundThem) {
+    for (const auto& [markup, font, size] :
+         {std::tuple<std::string, std::u16string_view, int>("<p dir='ltr'>1<b>2</b></p>", u"Georgia", 400),
+          {"<span style='font-family:Verdana'>12</span>", u"Verdana", 400},
+          {"<span style='font-size:9pt'>12</span>", u"Georgia", 180}}) {
+        const auto document = ReadWebPage("<p style='font:20pt Georgia'>ab");
+        finishLoading(*document);
+        editTextAt(*document, {getFirstLine(*document), 1});
+        ASSERT_TRUE(pasteMarkupText(*document, markup));
+        const CCharAttr& pasted = getFirstLine(*document)->getChar(2)->getAttr();
+        EXPECT_EQ(document->m_FontTable->getFont(pasted.fontIdLatin)->faceName.view(), font) << markup;
+        EXPECT_EQ(pasted.size, size) << markup;
+    }
+}
+
 TEST_F(WebPageSave, PastedMarkupIsSpacedLikeTheTextAroundIt) {
     struct Spacing {
         double lines;

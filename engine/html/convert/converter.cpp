@@ -194,11 +194,10 @@ int32_t WidthOfPage(CWpDocument& document) {
 
 }  // namespace
 
-HtmlImporter::HtmlImporter(CWpDocument& target, PageSource pageSource,
-                           std::optional<CParaAttr> paragraphAround)
+HtmlImporter::HtmlImporter(CWpDocument& target, PageSource pageSource, std::optional<TextAround> textAround)
     : document(target),
       source(std::move(pageSource)),
-      around(std::move(paragraphAround)),
+      around(std::move(textAround)),
       fonts(*target.m_FontTable) {}
 
 CWpDocument& Node::document() const { return converter.importer().document; }

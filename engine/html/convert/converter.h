@@ -14,6 +14,7 @@
 #include "engine/html/convert/story.h"
 #include "engine/html/css/rules.h"
 #include "engine/html/page_source.h"
+#include "engine/html/text_around.h"
 #include "engine/xwp/drawing/image_pool.h"
 
 namespace kx::html {
@@ -27,11 +28,11 @@ struct HtmlImporter {
         RefString address;  // of a picture that cannot be loaded
     };
 
-    HtmlImporter(CWpDocument& target, PageSource pageSource, std::optional<CParaAttr> paragraphAround);
+    HtmlImporter(CWpDocument& target, PageSource pageSource, std::optional<TextAround> textAround);
 
     CWpDocument& document;
     PageSource source;
-    std::optional<CParaAttr> around;  // into which the page is pasted
+    std::optional<TextAround> around;  // into which the page is pasted
     FontNames fonts;
     std::unordered_map<std::string, HtmlImagePicture> pictures;  // by the page's location and the reference
     std::vector<std::string> openPages;                          // their locations
