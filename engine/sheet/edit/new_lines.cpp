@@ -53,10 +53,8 @@ void NewLines::join(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
         for (const CellPosition cell : *filled) growTable(sheet, cell, edit);
     std::vector<CellPosition> added;
     std::ranges::set_difference(*filled, *m_filledBefore, std::back_inserter(added));
-    if (!sheet.tables.empty()) {
-        widenTables(sheet, added, edit);
-        nameNewRows(sheet, added, edit);
-    }
+    widenLists(sheet, added, edit);
+    nameNewRows(sheet, added, edit);
 
     std::vector<CellPosition> continued;
     for (size_t first = 0, next = 0; first < added.size(); first = next) {

@@ -20,24 +20,30 @@ void FollowRows(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange&
     growCharts(sheet, before, now, ShiftAxis::Vertical, edit);
 }
 
-// The table that this cell begins a new column of; null for none.
+// Whether the cell begins a new column behind these cells, in one of their rows. It begins none below or
+// above other cells there, nor with a formula in place of a heading.
+bool BeginsColumn(const xlsSheet& sheet, const xlsCellRange& list, CellPosition cell, bool hasHeadings,
+                  std::span<const CellPosition> added) {
+    const xlsCellRange column(list.firstRow, cell.col, std::min(list.lastRow, sheet.cells.getLastUsedRow()),
+                              cell.col);
+    const xlsCell* entered = sheet.getCell(cell.row, cell.col);
+    if (cell.col != list.lastCol + 1 || !column.contains(cell.row, cell.col) ||
+        (hasHeadings && cell.row == list.firstRow && entered && entered->hasFormula()))
+        return false;
+    for (int32_t row = column.firstRow; row <= column.lastRow; ++row)
+        if (sheet.hasValue(row, cell.col) && !std::ranges::binary_search(added, CellPosition{row, cell.col}))
+            return false;
+    const auto isThere = [&](const xlsTable& other) { return other.range.intersects(column); };
+    return std::ranges::none_of(sheet.tables, isThere) && sheet.merged.intersecting(column).empty();
+}
+
 const xlsTable* TableBefore(const xlsSheet& sheet, CellPosition cell, std::span<const CellPosition> added) {
     const CellPosition before{cell.row, cell.col - 1};
     const xlsTable* table = before.isValid() ? findTableAround(sheet, xlsCellRange(before)) : nullptr;
-    if (!table || before.col != table->range.lastCol ||
-        (table->hasTotals && cell.row == table->range.lastRow))
-        return nullptr;
-    const xlsCell* entered = sheet.getCell(cell.row, cell.col);
-    if (table->hasHeadings && cell.row == table->range.firstRow && entered && entered->hasFormula())
-        return nullptr;
-    const xlsCellRange column(table->range.firstRow, cell.col, table->range.lastRow, cell.col);
-    for (int32_t row = column.firstRow; row <= column.lastRow; ++row)
-        if (sheet.hasValue(row, cell.col) && !std::ranges::binary_search(added, CellPosition{row, cell.col}))
-            return nullptr;
-    const auto isThere = [&](const xlsTable& other) { return other.range.intersects(column); };
-    const bool isFree =
-        std::ranges::none_of(sheet.tables, isThere) && sheet.merged.intersecting(column).empty();
-    return isFree ? table : nullptr;
+    const bool isBesideTotals = table && table->hasTotals && cell.row == table->range.lastRow;
+    return table && !isBesideTotals && BeginsColumn(sheet, table->range, cell, table->hasHeadings, added)
+               ? table
+               : nullptr;
 }
 
 }  // namespace
@@ -73,20 +79,21 @@ void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit) {
     FollowRows(sheet, rowsBefore, rowsBefore.united(added), edit);
 }
 
-void widenTables(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
+void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
+    std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     for (const CellPosition cell : added) {
         const xlsTable* table = TableBefore(sheet, cell, added);
+        if (filter && (table ? filter->filterRange == table->range
+                             : BeginsColumn(sheet, filter->filterRange, cell, true, added))) {
+            edit.rememberValue(sheet, filter);
+            filter->filterRange.lastCol = cell.col;
+        }
         if (!table) continue;
         const xlsCellRange before = table->range;
         edit.rememberValue(sheet, sheet.tables);
         xlsTable& wider = *std::ranges::find(sheet.tables, before, &xlsTable::range);
         wider.range.lastCol = cell.col;
         wider.columns.emplace_back();
-        std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-        if (filter && filter->filterRange == before) {
-            edit.rememberValue(sheet, filter);
-            filter->filterRange.lastCol = cell.col;
-        }
         const xlsCellRange rows = wider.dataRows();
         FollowRows(sheet, rows, rows, edit);
     }

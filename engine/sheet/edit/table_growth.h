@@ -14,9 +14,10 @@ class xlsSSUndoableEdit;
 // Anything else may be the total that somebody writes there.
 void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit);
 
-// To be called with the cells that were empty before, row by row. One behind the table begins a new column,
-// unless other cells stand there. Without it, sorting would tear the rows apart.
-void widenTables(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
+// To be called with the cells that were empty before, row by row. One behind a table, or behind a list with
+// filter menus, begins a new column of it, unless other cells stand there. Else sorting would tear the rows
+// apart.
+void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
 // The same. Where they are the first ones in new rows
 // at an end of a table, formulas, names and charts that mean all of its other rows mean these, too.

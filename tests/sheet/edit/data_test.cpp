@@ -325,6 +325,17 @@ TEST_F(Filter, RowsWrittenBelowItBelongToItButNotTheirTotal) {
     EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B5"));
 }
 
+TEST_F(Filter, AColumnWrittenBehindItStaysWithItsRows) {
+    enter("C1", "from");
+    enter("C2", "Rome");
+    enter("D7", "no part of it");
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:C5"));
+    choose(1, "Ascending", true);
+    EXPECT_EQ(shown("A2:C5"), "Apple 2 _|pear 2 _|apple 7 _|pear 10 Rome");
+    for (int32_t step = 0; step < 4; ++step) ask(EventCode::undo);
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B5"));
+}
+
 TEST_F(Filter, ListsAValueOnceInAnyAlphabet) {
     fill("A2:A3", {"Яблоко", "ЯБЛОКО"});
     EXPECT_EQ(menu(0), " +All Ascending Descending +apple +pear +Яблоко");
