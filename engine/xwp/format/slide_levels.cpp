@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -170,10 +171,10 @@ bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead
     }
     if (!from->paraAttr || !to->paraAttr) return false;
     CParaAttrPool& formats = document.m_ParaAttrPool;
-    CParaAttr own = formats.get(head.paraAttr);
+    CParaAttr own = swapSlideIndents(document, formats.get(head.paraAttr));
     const bool hasIndents =
         TakeFormat(*to, formats.get(*from->paraAttr), formats.get(*to->paraAttr), size, own);
-    head.paraAttr = formats.findOrAdd(own);
+    head.paraAttr = formats.findOrAdd(swapSlideIndents(document, own));
     return hasIndents;
 }
 
