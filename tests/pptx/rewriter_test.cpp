@@ -1,6 +1,8 @@
 // What an edit leaves of the XML of a slide.
+#include "engine/html/export/page_writer.h"
 #include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ppt/edit/slide_filter.h"
+#include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/lists.h"
@@ -518,6 +520,25 @@ TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
         EXPECT_EQ(looks(), expected) << at;
         send(EventCode::close);
     }
+}
+
+// Programs often store the title behind the text, since it was made last.
+TEST_F(PptxRewriter, ASlideIsReadFromTheTopAloudAndInOtherFormats) {
+    const std::string bullet = "<pPr><buChar char='*'/></pPr>";
+    openParts({{"slide1", Tree(Box(2, "", 3000, Para("point", bullet) + Para("", bullet) + Para("last")) +
+                               Box(3, "", 400, Para("Title")))}});
+    std::string aloud;
+    for (const CLine* line : GetReadingLines(document(), *LoadSlideIntoPage(document(), 1)))
+        for (const CTextChar& cell : line->m_Chars)
+            if (!IsListLabelChar(cell)) aloud += static_cast<char>(cell.code);
+    EXPECT_EQ(aloud, "Title\npoint\n\nlast\n");
+    send(EventCode::save, SaveEvent{.path = folder / "a.txt"});
+    std::string text = ReadTestFile(folder / "a.txt");
+    std::erase(text, '\0');  // UTF-16
+    EXPECT_HAS(text, "Title\r\n*\tpoint\r\n\r\nlast");
+    const std::string page = html::BuildHtmlFragment(
+        document(), [](const ExportedPicture&, const std::string&) { return std::string(); });
+    EXPECT_LT(page.find("Title"), page.find("point"));
 }
 
 TEST_F(PptxRewriter, EditedNotesKeepTheirFormatsAndTheRestOfTheirPage) {

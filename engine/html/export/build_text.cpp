@@ -25,6 +25,7 @@
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/link_place.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/seen_characters.h"
 
 namespace kx::html {
@@ -250,9 +251,10 @@ private:
     bool isWrittenLabel(const CTextChar& cell) const { return m_label && IsListLabelChar(cell); }
 
     void buildLineElements(const CLine& line) {
+        const bool hidesLabel = m_page.document.m_bSlideText && IsEmptyItem(line);
         for (int32_t index = 0; index < line.getCharCount(); ++index) {
             const CTextChar& cell = *line.getChar(index);
-            if (isWrittenLabel(cell)) continue;
+            if (isWrittenLabel(cell) || (hidesLabel && IsListLabelChar(cell))) continue;
             if (cell.attrIndex != m_runLook) flushRun();
             m_runLook = cell.attrIndex;
             const bool followsBreak = m_endsWithBreak;

@@ -13,6 +13,7 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/export/sections.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
@@ -134,9 +135,8 @@ void WriteBody(PageWriter& writer, std::span<const ExportSection> sections, cons
     WriteFurniture(writer, sections, &SectionFurniture::footers);
     // These are on pages without text.
     for (const auto& layer : layers) exportLooseFrame(writer, *layer);
-    for (CFrame& frame : writer.document.m_Frames) {
-        if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);
-    }
+    for (CFrame* frame : getFloatsAsRead(writer.document))
+        if (!frame->m_pAnchorLine) exportLooseFrame(writer, *frame);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -30,7 +31,7 @@ public:
             if (frame.m_nType == FrameType::noteArea) add(&frame);
         }
         add(page.getFooterFrame());
-        for (CFrame& frame : page.getDocFrameList(document)) add(&frame);
+        for (CFrame* frame : getFloatsAsRead(document, &page)) add(frame);
     }
 
     std::vector<CLine*> lines;

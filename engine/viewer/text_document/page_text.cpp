@@ -91,14 +91,6 @@ bool HasText(const CFrame& group) {
                                [](const CFrame* held) { return held->getTextBody() != nullptr; });
 }
 
-// The boxes of a slide may be stored in any order. They are read row by row.
-std::pair<int32_t, int32_t> PlaceOnSlide(const CLine* line) {
-    constexpr int32_t kRow = 300;
-    const CFrame* holder = FindHolder(*line->getFrame());
-    const VxRect& place = (holder ? holder : line->getFrame())->m_rcFrame;
-    return {place.top / kRow, place.left};
-}
-
 // How far the lines of a table, which lie on the edges of its cells, reach beyond it.
 int32_t LineReachOf(const CTable& table) {
     int32_t reach = 30;  // a thin line has a pixel of its own
@@ -375,9 +367,7 @@ private:
 void AddPageText(CWpDocument& document, const CPage& page, MemoObject& pages, MemoPage& shown) {
     PageText text(document, page, pages, shown);
     // The page of a text file has any length. What finds no room is shown, but not searched.
-    std::vector<CLine*> lines = GetReadingLines(document, page);
-    if (document.m_bSlides) std::ranges::stable_sort(lines, {}, PlaceOnSlide);
-    for (const CLine* line : lines) {
+    for (const CLine* line : GetReadingLines(document, page)) {
         if (!hasRoomForText()) break;
         text.add(*line);
     }

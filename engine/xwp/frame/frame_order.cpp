@@ -189,6 +189,21 @@ CFrame* getTextFrameOf(const CTableCell& cell, Side side) {
     return line ? line->getFrame() : nullptr;
 }
 
+std::tuple<int32_t, int32_t, int32_t> getReadingPlace(const CFrame& frame) {
+    constexpr int32_t kRow = 300;
+    return {frame.m_pPage ? frame.m_pPage->m_nPageNumber : 0, frame.m_rcFrame.top / kRow,
+            frame.m_rcFrame.left};
+}
+
+std::vector<CFrame*> getFloatsAsRead(CWpDocument& document, const CPage* page) {
+    std::vector<CFrame*> frames;
+    for (CFrame& frame : page ? page->getDocFrameList(document) : document.m_Frames)
+        if (!page || frame.m_pPage == page) frames.push_back(&frame);
+    if (document.m_bSlides)
+        std::ranges::stable_sort(frames, {}, [](const CFrame* frame) { return getReadingPlace(*frame); });
+    return frames;
+}
+
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
     Frames frames;
     for (const auto& page : document.getActivePages()) {

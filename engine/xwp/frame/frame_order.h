@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <tuple>
 #include <vector>
 
 #include "engine/xwp/model/location.h"
@@ -12,6 +13,7 @@ namespace kx {
 
 class CFrame;
 class CLine;
+class CPage;
 class CTable;
 class CTableCell;
 class CWpDocument;
@@ -21,6 +23,11 @@ CFrame* getFirstTextFrame(CWpDocument& document, int32_t page = 1);
 // Frames without lines are skipped. Null at the ends.
 CFrame* getNextTextFrame(CFrame& frame);
 CFrame* getPrevTextFrame(CFrame& frame);
+
+// Where what floats on a page is read: row by row, in whatever order a file has it.
+std::tuple<int32_t, int32_t, int32_t> getReadingPlace(const CFrame& frame);
+// All that floats on a page, or on any: on slides as it is read, else in the order of the document.
+std::vector<CFrame*> getFloatsAsRead(CWpDocument& document, const CPage* page = nullptr);
 
 // ---- The cells of a table, over all its parts, without gaps. A cell that a page break cuts is read where it
 // begins.

@@ -24,6 +24,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/numbering.h"
 
 namespace kx {
 
@@ -129,9 +130,7 @@ TextBeside CollectTextBeside(CWpDocument& document) {
         if (!frame.m_pAnchorLine && !frame.isInline() && frame.m_pPage && HasText(frame))
             frames.push_back(&frame);
     }
-    std::ranges::stable_sort(frames, {}, [](const CFrame* frame) {
-        return std::tuple(frame->m_pPage->m_nPageNumber, frame->m_rcFrame.top, frame->m_rcFrame.left);
-    });
+    std::ranges::stable_sort(frames, {}, [](const CFrame* frame) { return getReadingPlace(*frame); });
     TextBeside text;
     for (const CFrame* frame : frames) {
         CLocation place;
@@ -160,7 +159,9 @@ public:
 
 private:
     void writeLine(const CLine& line) {
+        const bool hidesLabel = m_document.m_bSlideText && IsEmptyItem(line);
         for (const CTextChar& cell : line.m_Chars) {
+            if (hidesLabel && IsListLabelChar(cell)) continue;
             if (IsLineEndChar(cell)) {
                 endLine();
                 for (const CFrame* frame : std::exchange(m_floating, {})) writeFrame(*frame);
