@@ -1144,6 +1144,16 @@ TEST(WebPage, TheWordsForAMissingPictureTakeTheRoomThatTheyNeed) {
     EXPECT_GT(sizeOf(words, 2000).y, 2 * house.y);
 }
 
+TEST(WebPage, TheOwnPagesOfAWideOneAreNoLargerThanWordProcessorsAllow) {
+    for (const char* width : {"1000", "1900", "9000"}) {
+        const auto document = ReadWebPage("<table width=" + std::string(width) + "><td>a</table>");
+        const CPageSize& page = document->m_Pages.getPage(1)->m_Size;
+        EXPECT_GT(page.width, 15000);
+        EXPECT_LE(page.width, 31680);
+        EXPECT_LE(page.height, 31680);
+    }
+}
+
 TEST(WebPage, APictureIsNeverWiderThanTheBoxAroundIt) {
     const auto document =
         ReadWebPage("<div style='width:200px;border:1px solid red'><img src=x width=100%></div>");

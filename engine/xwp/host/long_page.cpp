@@ -124,15 +124,16 @@ void composeLongPage(CWpDocument& document, int32_t bottom) {
 
 void fitOwnPages(CWpDocument& document) {
     constexpr int32_t kNarrowestMargin = 57;  // a millimetre
-    constexpr int32_t kWidestPaper = 31680;   // for word processors
+    constexpr int32_t kLargestPaper = 31680;  // for word processors, at either side
     constexpr uint8_t kOtherPaper = 0;
     CPage& page = *document.m_Pages.getPage(1);
     CPageSetup& setup = page.m_Setup;
-    const int32_t needed = std::min(getWidthOfObjects(document), kWidestPaper - 2 * kNarrowestMargin);
+    const int32_t needed = std::min(getWidthOfObjects(document), kLargestPaper - 2 * kNarrowestMargin);
     if (needed <= setup.getTextWidth(page.m_Size)) return;
     const int32_t margin = std::max((page.m_Size.width - needed) / 2, kNarrowestMargin);
     if (const int32_t width = needed + 2 * margin; width > page.m_Size.width) {
-        page.m_Size.height = MulDivRound(page.m_Size.height, width, page.m_Size.width);
+        page.m_Size.height =
+            std::min(MulDivRound(page.m_Size.height, width, page.m_Size.width), kLargestPaper);
         page.m_Size.width = width;
         page.m_Size.paperCode = kOtherPaper;
     }
