@@ -77,12 +77,12 @@ void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
     if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
 }
 
-// An icon, or the words that a web page has for the picture.
+// An icon, or the words that the document has for the picture.
 void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, const VxRect& place) {
     const CWpDocument* document = frame.getOwnerDocument();
     const CTextChar* anchor =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
-    if (!document || !IsWebType(document->m_nTypeCode) || !anchor || frame.m_strTag.isEmpty())
+    if (!document || document->m_bSlides || !anchor || frame.m_strTag.isEmpty())
         return DrawIcon(drawing, place);
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;

@@ -66,7 +66,7 @@ TEST(PicturePool, HasMorePicturesThanMemory) {
     }
 }
 
-TEST(PictureFrames, ShowTheWordsThatAWebPageHasForAPictureThatIsMissing) {
+TEST(PictureFrames, ShowTheWordsThatADocumentHasForAPictureThatIsMissing) {
     Page document;
     CLine& line = document.addParagraph(u"a", {.size = 400, .size2 = 400, .textColor = Page::kBlue});
     const VxRect place{1000, 1000, 3000, 2000};
@@ -75,9 +75,12 @@ TEST(PictureFrames, ShowTheWordsThatAWebPageHasForAPictureThatIsMissing) {
     picture.m_pAnchorLine = &line;
     EXPECT_LT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
     picture.m_strTag = RefString(u"HHH");
+    for (const DocumentType type : {DocumentType::html, DocumentType::note, DocumentType::docx}) {
+        document.m_nTypeCode = type;
+        EXPECT_GT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
+    }
+    document.m_bSlides = true;
     EXPECT_LT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
-    document.m_nTypeCode = DocumentType::html;
-    EXPECT_GT(BoundsOfColor(document.paint(), Page::kBlue).bottom, place.top);
 }
 
 TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
