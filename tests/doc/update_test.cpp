@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <functional>
 
 #include "engine/common/stream/file.h"
@@ -697,6 +698,31 @@ TEST(DocUpdate, TextThatLacksItsLastMarkCanBeReadAgainWhenNothingElseIsLeft) {
     const CFrame& box = *BodyFrames(*document)[0];
     box.m_pAnchorLine->m_Chars.removeAt(box.m_nAnchorIndex);
     EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), "ab|");
+}
+
+// Other programs give each section its own, whereas a new file has equal ones once.
+TEST(DocUpdate, HeadersOfOneTextStayThoseOfTheirSections) {
+    constexpr std::u16string_view kOne = u"header one", kTwo = u"header two";
+    const auto section = [](const std::string& header) {
+        return "<w:sectPr><w:headerReference r:id='" + header + "'/></w:sectPr>";
+    };
+    const std::shared_ptr<CStream> source =
+        WriteDoc(OpenDocx(BuildDocx({{"document", P("a", section("header1")) + P("b") + section("header2")},
+                                     {"header1", P("header one")},
+                                     {"header2", P("header two")}})));
+    source->seek(0);
+    HeapBlock block = source->readRest();
+    const std::span<const uint8_t> two(reinterpret_cast<const uint8_t*>(kTwo.data()), kTwo.size() * 2);
+    const auto place = std::ranges::search(block.span(), two);
+    ASSERT_FALSE(place.empty());
+    std::memcpy(place.data(), kOne.data(), two.size());
+
+    auto document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
+    Type(Paragraph(*document, 0), 0, u"typed");
+    const doc::DocFile saved(WriteDoc(std::move(document)));
+    const std::u16string text(saved.textOf({0, UINT32_MAX}));
+    EXPECT_NE(text.find(u"typed"), text.npos);
+    EXPECT_NE(text.find(kOne), text.rfind(kOne));
 }
 
 TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {

@@ -92,7 +92,8 @@ Sep buildSectionSep(CWpDocument& document, const CSectionBreak& format) {
 }
 
 // An empty story means that of the section before, so a header without text is written as an empty paragraph.
-// Some programs have forgotten that story after a section that began within a page.
+// Some programs have forgotten that story after a section that began within a page. A new file has equal
+// texts once; one that is edited keeps its own.
 void writeHeaderStories(DocWriterState& state) {
     const std::vector<ExportSection>& sections = state.text.sections;
     state.dop.fFacingPages = std::ranges::any_of(
@@ -117,10 +118,9 @@ void writeHeaderStories(DocWriterState& state) {
             CFrame* frame = frames[story];
             const bool isNeeded = story < kFirstHeader || section.format.furniture->titlePage || frame;
             CFrame* const inherited = isNeeded ? std::exchange(before[story], frame) : nullptr;
-            const bool isRepeated = isForgotten && frame;
-            if (!isNeeded ||
-                (!isRepeated && (inherited == frame || FramesHaveSameText(state.document, inherited, frame))))
-                continue;
+            const bool isSame = inherited == frame ||
+                                (!state.numbers && FramesHaveSameText(state.document, inherited, frame));
+            if (!isNeeded || (isSame && !(isForgotten && frame))) continue;
             const ScopedValue ownLists(state.fileLists.counters(), {});
             state.lists.startHeader();
             StoryWriter(state, TextPart::headers)
