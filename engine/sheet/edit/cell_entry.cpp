@@ -182,6 +182,31 @@ bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, co
     return true;
 }
 
+// What is typed into a plain cell below a list gets the format that the lines above have, if three of the
+// last five agree: below amounts stands an amount, and a telephone number keeps its zeros. A number below
+// dates is a count.
+void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text) {
+    constexpr int32_t kLines = 5, kLeast = 3;
+    const auto isFilled = [&](int32_t row) { return row >= 0 && sheet.hasValue(row, at.col); };
+    if (text.empty() || isTypedFormula(text) || sheet.getXFIndexAt(at.row, at.col) != kDefaultXF ||
+        isFilled(at.row) || !isFilled(at.row - 1))
+        return;
+    const XFIndex format = sheet.getXFIndexAt(at.row - 1, at.col);
+    int32_t same = 0;
+    for (int32_t row = at.row - kLines; row < at.row; ++row)
+        same += isFilled(row) && sheet.getXFIndexAt(row, at.col) == format;
+    xlsWorkbook& workbook = sheet.workbook();
+    const xlsXF& look = workbook.getXF(format);
+    if (same < kLeast || workbook.getValidationRuleOfXF(look).formula ||
+        !sheet.merged.intersecting({at.row - 1, at.col, at.row, at.col}).empty())
+        return;
+    if (workbook.getNumFormatOfXF(look).hasDateOrTime()) {
+        const std::optional<TypedValue> typed = parseTyped(workbook, workbook.getNumFormat(0), text);
+        if (typed && typed->value.isNumber() && !typed->suggestedFormat) return;
+    }
+    sheet.createCellAt(at.row, at.col).setXFIndex(format);
+}
+
 // A date or an amount is never shown as "###" right after it was typed.
 void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
     const KeptObjectSizes objects(sheet);
@@ -251,6 +276,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     const NewLines lines(sheet, xlsCellRange(at));
     edit.rememberCells(sheet, xlsCellRange(at));
     FollowText(sheet, at, text, edit);
+    TakeFormatOfList(sheet, at, text);
     const xlsValidationRule rule =
         sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
     const bool isFormula =

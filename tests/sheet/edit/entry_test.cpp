@@ -199,6 +199,27 @@ TEST_F(Entry, WhatTheFieldShowsIsTheSameValueWhenItIsEnteredAgain) {
     }
 }
 
+TEST_F(Entry, TheNextLineOfAListLooksLikeTheOthers) {
+    fill("A1:C4", {"Price", "Tel", "Day", "$5.00", "1", "2026-01-05", "$7.50", "2", "2026-01-06", "$8.00",
+                   "3", "2026-01-07"});
+    sheet().changeFormats(Cells("B2:B4"), [](xlsXF& xf) { xf.numberFormat = 49; });
+    fill("B2:B4", {"0171", "0172", "0173"});
+    const std::string before = dump();
+    fill("A5:C5", {"7.5", "0174", "2026-02-01"});
+    EXPECT_EQ(shown("A5:C5"), "$7.50 0174 2026-02-01");
+    enter("A6", "9%");
+    EXPECT_EQ(shown("A6"), "9%");
+    fill("C6:C7", {"6", "=COUNT(C2:C5)"});
+    EXPECT_EQ(shown("C6:C7"), "6|4") << "no days";
+    enter("A8", "7.5");
+    EXPECT_EQ(shown("A8"), "7.5") << "not right below it";
+    while (dump() != before && frame->history.editToUndo()) ask(EventCode::undo);
+    EXPECT_EQ(dump(), before);
+
+    fill("E1:E3", {"$5.00", "$7.50", "9"});
+    EXPECT_EQ(shown("E3"), "9") << "two are no list";
+}
+
 TEST_F(Entry, WhatIsPastedIsWhatWouldHaveBeenTyped) {
     for (const char* code : {"General", "dd/mm/yyyy", "0%", "$#,##0", "@"}) {
         const uint16_t format =
