@@ -51,7 +51,6 @@ void ReflowAfterOneLetter(benchmark::State& state, void (*add)(FlowDocument&, in
         return document;
     };
     auto type = [](FlowDocument& document) {
-        g_pCurrentDocument = &document;
         CLine* line = document.page(document.m_Pages.getCount() / 2).getFirstLine();
         if (const CFrame* table = line->getChar(0)->getAnchoredFrame(&document)) {
             line = table->getTable()->getRow(kLines / 2)->getFirst()->getFrame()->getFirstLine();
@@ -64,7 +63,6 @@ void ReflowAfterOneLetter(benchmark::State& state, void (*add)(FlowDocument&, in
     const auto longDocument = open(1000), shortDocument = open(10);
     CompareTimes(
         state, [&] { type(*longDocument); }, [&] { type(*shortDocument); });
-    g_pCurrentDocument = nullptr;
 }
 BENCHMARK_CAPTURE(ReflowAfterOneLetter, Text, AddText)
     ->UseManualTime()

@@ -25,7 +25,7 @@ void FillPages(CWpDocument& document, int32_t pageCount) {
     for (int32_t i = 0; i < pageCount; ++i) {
         CPage* page = document.m_Pages.append(std::make_unique<CPage>());
         CFrame* column = page->m_pColumns->append(std::make_unique<CFrame>(FrameType::body));
-        column->setPage(page, kAllParts);
+        column->setPage(document, page, kAllParts);
         column->createContent();
         for (int32_t l = 0; l < kLinesOnPage; ++l) {
             std::u16string text(kLineLength, static_cast<char16_t>(u'a' + l % 26));
@@ -33,7 +33,7 @@ void FillPages(CWpDocument& document, int32_t pageCount) {
             column->getLineList()->append(std::make_unique<CLine>(std::move(cells)));
         }
         for (CLine& line : *column->getLineList()) {
-            line.m_Positions.assign(kLineLength + 1, 0);
+            line.m_Positions = std::vector<int32_t>(kLineLength + 1);
             line.m_bPositionsValid = true;
             line.m_bNeedsLayout = false;
         }

@@ -99,7 +99,7 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
             }
         }
     }
-    dropNotes(copy.text);
+    dropNotes(page.document, copy.text);
     // Without a paragraph mark of its own, the last paragraph uses the one of the empty page.
     if (const CTextChar* last = copy.text.cells.getLast(); last && IsLineBreakChar(*last))
         copy.text.cells.removeAt(copy.text.cells.getCount() - 1);

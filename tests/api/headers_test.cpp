@@ -82,7 +82,7 @@ protected:
 
     int32_t hangBox(CLine& line) {
         std::unique_ptr<CFrame> box = createTextFrame(doc(), *doc().m_Pages.getPage(1), {0, 0, 900, 400});
-        box->setPage(nullptr, kAllParts);
+        box->setPage(doc(), nullptr, kAllParts);
         const int32_t id = box->getId();
         line.m_Chars.insertAt(0, adoptAnchoredFrame(doc(), std::move(box), 0));
         rebindAnchors(doc(), line);
@@ -109,7 +109,7 @@ protected:
         std::vector<std::string> texts;
         for (const auto& page : doc().m_Pages) {
             std::string& text = texts.emplace_back();
-            for (const CFrame* box : page->getHeaderFrame()->getHeldFrames())
+            for (const CFrame* box : page->getHeaderFrame()->getHeldFrames(doc()))
                 text += Utf16ToUtf8(getFlowAt({box->getFirstLine(), 0}).getText()) + ",";
         }
         return texts;
@@ -139,7 +139,7 @@ TEST_F(Headers, WhatTheAppKeepsWithABoxIsSavedWithTheNote) {
     const std::optional<VxObjectValue> kept = GetObjectDataOfId(*saved, 1, boxes[0], "place");
     EXPECT_TRUE(kept && kept->text == "at home");
     for (const auto& page : saved->m_Pages) {
-        const std::vector<CFrame*> held = page->getHeaderFrame()->getHeldFrames();
+        const std::vector<CFrame*> held = page->getHeaderFrame()->getHeldFrames(*saved);
         EXPECT_TRUE(std::ranges::any_of(held, [&](const CFrame* box) {
             return box->m_nNoteObjType == kSignature && box->m_aNoteData.size() == 1 &&
                    box->m_aNoteData.front().value == "at home";
@@ -151,7 +151,7 @@ TEST_F(Headers, TheAppKnowsABoxByOneIdOnEveryPage) {
     const std::vector<std::string> before = boxTexts();
     const auto idOn = [&](int32_t page) {
         doc().m_CmdEngine->gotoPage(page);
-        const CFrame& box = *headerOn(page).getHeldFrames().front();
+        const CFrame& box = *headerOn(page).getHeldFrames(doc()).front();
         const VxPoint point = doc().m_CmdEngine->docToScreenPoint(box.m_pPage, box.m_rcFrame.center());
         return GetObjectTypeAtPoint(doc(), point).id;
     };
@@ -159,7 +159,7 @@ TEST_F(Headers, TheAppKnowsABoxByOneIdOnEveryPage) {
     EXPECT_THAT(boxes, Contains(id));
     for (const int32_t page : {3, 2}) {
         EXPECT_EQ(idOn(page), id);
-        const std::vector<CFrame*> held = headerOn(page).getHeldFrames();
+        const std::vector<CFrame*> held = headerOn(page).getHeldFrames(doc());
         selectFrame(doc(), **std::ranges::find(held, id, &CFrame::m_nOrderId));
         EXPECT_EQ(GetTavloObjID(doc()), id);
         EXPECT_EQ(idOn(page), id);
@@ -187,14 +187,14 @@ TEST_F(Headers, EditsOfTheirTablesAreUndoneWhateverPageTheyWereMadeOn) {
     };
     noteState();
     for (const int32_t page : {1, 3, 2}) {
-        const std::vector<CFrame*> held = headerOn(page).getHeldFrames();
+        const std::vector<CFrame*> held = headerOn(page).getHeldFrames(doc());
         CFrame& cell = **std::ranges::find(held, FrameType::cell, &CFrame::m_nType);
-        ASSERT_EQ(cell.getHeldFrames().size(), 1u) << page;
+        ASSERT_EQ(cell.getHeldFrames(doc()).size(), 1u) << page;
         editTextAt(doc(), {cell.getFirstLine(), 0});
         ASSERT_TRUE(insertRowsOrColumns(doc(), page == 3 ? InsertSide::right : InsertSide::below));
         noteState();
     }
-    const std::vector<CFrame*> held = headerOn(3).getHeldFrames();
+    const std::vector<CFrame*> held = headerOn(3).getHeldFrames(doc());
     CTableCell& cell = *(*std::ranges::find(held, FrameType::cell, &CFrame::m_nType))->m_pCell;
     doc().m_TableSelection->select(cell, cell);
     ASSERT_TRUE(clearCellTexts(doc()));
@@ -216,12 +216,12 @@ TEST_F(Headers, ALinkOfTheirObjectsIsOnEachPageAndSaved) {
         std::vector<int> links;
         for (const auto& page : document.m_Pages)
             links.push_back(
-                std::ranges::count_if(page->getHeaderFrame()->getHeldFrames(),
+                std::ranges::count_if(page->getHeaderFrame()->getHeldFrames(document),
                                       [](const CFrame* box) { return box->getHyperlinkId() != 0; }));
         return links;
     };
     const std::vector<int> none(doc().m_Pages.getCount()), one(doc().m_Pages.getCount(), 1);
-    selectFrame(doc(), *headerOn(2).getHeldFrames().front());
+    selectFrame(doc(), *headerOn(2).getHeldFrames(doc()).front());
     ASSERT_TRUE(insertHyperlink(doc(), "http://a.example/", "there"));
     EXPECT_EQ(linksIn(doc()), one);
     undo(doc());
@@ -325,7 +325,7 @@ TEST_F(Headers, UndoReachesThemFromTheWebLayout) {
     const std::vector<std::string> before = boxTexts();
     editTextAt(doc(), {headerOn(2).getFirstLine(), 2});
     ASSERT_TRUE(insertText(doc(), u"a head"));
-    editTextAt(doc(), {headerOn(2).getHeldFrames().front()->getFirstLine(), 0});
+    editTextAt(doc(), {headerOn(2).getHeldFrames(doc()).front()->getFirstLine(), 0});
     ASSERT_TRUE(insertText(doc(), u"a box"));
     finishEdit(doc());
     const std::string edited = ModelDump(doc());
@@ -418,7 +418,7 @@ TEST_F(Headers, UndoPutsFramesBackAboveWhatTheyCovered) {
     editTextAt(doc(), {getFirstLine(doc()), 0});
     AddTable(doc(), 90, 1);
     CLocation end;
-    ASSERT_TRUE(end.jumpDocEnd(&doc()));
+    ASSERT_TRUE(end.jumpDocEnd(doc()));
     editTextAt(doc(), end);
     AddTextBox(doc(), u"below").m_nInlineMode = CFrame::kFloating;
     CFrame& above = AddTextBox(doc(), u"above");
@@ -427,7 +427,7 @@ TEST_F(Headers, UndoPutsFramesBackAboveWhatTheyCovered) {
     finishEdit(doc());
     const std::string before = ModelDump(doc());
 
-    for (CFrame* covering : {&above, headerOn(2).getHeldFrames().back()}) {
+    for (CFrame* covering : {&above, headerOn(2).getHeldFrames(doc()).back()}) {
         selectFrame(doc(), *covering);
         ASSERT_TRUE(deleteSelectedFrames(doc()));
         finishEdit(doc());
@@ -445,7 +445,7 @@ TEST_F(Headers, HaveTheirObjectsInTheMiddleOfOtherPaperToo) {
     box.m_nHorzRelative = HorzRelative::page;
     box.m_nPosX = (paper.width - box.getWidth()) / 2;
     const auto expectInMiddle = [&](int32_t width) {
-        const std::vector<CFrame*> held = page.getHeaderFrame()->getHeldFrames();
+        const std::vector<CFrame*> held = page.getHeaderFrame()->getHeldFrames(doc());
         const auto copy = std::ranges::find(held, boxes[0], &CFrame::m_nOrderId);
         EXPECT_EQ(page.m_Size.width, width);
         EXPECT_NEAR((*copy)->m_rcFrame.left + (*copy)->m_rcFrame.right, width, 2);
@@ -483,7 +483,7 @@ TEST_F(Headers, HaveTheirObjectsInTheMiddleOfInsertedPagesToo) {
         return insertPageLike(doc(), at, *doc().m_Pages.getPage(1));
     }));
     EXPECT_LT(doc().m_Pages.getPage(2)->m_Setup.marginLeft, 1440);
-    const CFrame& copy = *headerOn(2).getHeldFrames().back();
+    const CFrame& copy = *headerOn(2).getHeldFrames(doc()).back();
     EXPECT_NEAR(copy.m_rcFrame.left + copy.m_rcFrame.right, width, 2);
 }
 
@@ -505,7 +505,7 @@ TEST_F(Headers, StandOnPagesAddedToALetterWithinItsMargins) {
     EXPECT_EQ(added.getFirstLine()->getParaLastLine()->getCharCount(), 1);
     EXPECT_FALSE(added.getFirstLine()->m_pSection);
     EXPECT_EQ(added.getBodyRect(), doc().m_Pages.getPage(1)->getBodyRect());
-    EXPECT_TRUE(headerOn(2).getHeldFrames().empty()) << "only the letter's first page has the boxes";
+    EXPECT_TRUE(headerOn(2).getHeldFrames(doc()).empty()) << "only the letter's first page has the boxes";
     undo(doc());
     EXPECT_EQ(doc().m_Pages.getCount(), count);
 

@@ -663,7 +663,8 @@ TEST_F(TextEditing, ClosingWaitsForTheCopyThatWasAskedFor) {
             send(end, end == EventCode::close ? AnyRecord() : FinaliseEvent{.closeFirst = true});
             EXPECT_FALSE(GetEngineContext());
             ASSERT_TRUE(FileExists(copy));
-            EXPECT_THAT(ReadTestFile(copy), ::testing::HasSubstr(work == EventCode::insertText ? "new" : "con"));
+            EXPECT_THAT(ReadTestFile(copy),
+                        ::testing::HasSubstr(work == EventCode::insertText ? "new" : "con"));
             if (end == EventCode::finalise) start();
             open((folder / "a.txt").c_str());
             tickUntilIdle();
@@ -822,7 +823,7 @@ TEST_F(TextEditing, TheEndOfASearchLeavesWhatTheUserHasDoneSince) {
 
 TEST_F(TextEditing, HiddenTextIsNeitherFoundNorReplaced) {
     CRange word({getFirstLine(doc()), 4}, {getFirstLine(doc()), 7});
-    CCharAttr look = word.start.line->getChar(4)->getAttr();
+    CCharAttr look = doc().getCharAttr(*word.start.line->getChar(4));
     look.hidden = true;
     for (int32_t i = 4; i < 7; ++i)
         word.start.line->getChar(i)->attrIndex = doc().m_CharAttrPool.findOrAdd(look);

@@ -353,7 +353,7 @@ TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) 
     composeLongPage(text(), kLongPageHeight);
     const CLine* const first = box.m_pAnchorLine->getParaFirstLine();
     const int32_t below = box.m_rcFrame.top - first->getFrame()->m_rcFrame.top - first->getTop();
-    EXPECT_TRUE(below >= 0 && below < first->getHeight()) << below;
+    EXPECT_TRUE(below >= 0 && below < first->getHeight(text())) << below;
     EXPECT_EQ(lower.m_rcFrame.top - box.m_rcFrame.top, 2000) << "not over each other";
     ask(EventCode::printLayout, ViewModeEvent{});
     loadMorePages(text(), 4);
@@ -382,7 +382,7 @@ TEST_F(TextFileView, TheCaretAndNewObjectsAreThereInEachLayout) {
     loadMorePages(text(), 4);
     text().m_CmdEngine->gotoPage(3);
     const int32_t object = insertObject(text(), {.kind = ObjectKind::rectangle})->getId();
-    const TrackedPlace place(text(), {text().m_Pages.getPage(3)->getFirstLine(), 5});
+    const TrackedPlace place({text().m_Pages.getPage(3)->getFirstLine(), 5});
     editTextAt(text(), place);
     for (const EventCode layout : {EventCode::webLayout, EventCode::printLayout, EventCode::webLayout}) {
         ask(layout, ViewModeEvent{});

@@ -31,8 +31,8 @@ TEST(DocReader, ALetterHasItsListTableNotePicturesAndHeader) {
     EXPECT_EQ(Outline(*document),
               "{}Offer|(Only 5 €)^1 at <our shop><>|1.One|2.Two|2.a)Deep|"
               "{[Tall|{[x|y|]}|z|][Low|]}|{Boxed|}한글{}|End|");
-    const CCharAttr &subject = Paragraph(*document, 0).getChar(1)->getAttr(),
-                    &price = Paragraph(*document, 1).getChar(6)->getAttr();
+    const CCharAttr &subject = document->getCharAttr(*Paragraph(*document, 0).getChar(1)),
+                    &price = document->getCharAttr(*Paragraph(*document, 1).getChar(6));
     EXPECT_EQ(std::tuple(subject.size, subject.effects, FormatOf(*document, 0).align),
               std::tuple(360, kBold, ParaAlign::center));
     EXPECT_EQ(std::tuple(price.size, price.effects, price.textColor), std::tuple(240, kItalic, 0x0000A4u));
@@ -51,8 +51,8 @@ TEST(DocReader, ALetterHasItsListTableNotePicturesAndHeader) {
 
     finishLoading(*document);
     ASSERT_EQ(document->m_Pages.getCount(), 2);
-    EXPECT_EQ(Outline(*document->m_Pages.getPage(2)->getHeaderFrame()), "Page #|");
-    EXPECT_EQ(Outline(*document->m_Pages.getPage(1)->getNoteAreaFrame()), "^1Net.|");
+    EXPECT_EQ(Outline(*document, *document->m_Pages.getPage(2)->getHeaderFrame()), "Page #|");
+    EXPECT_EQ(Outline(*document, *document->m_Pages.getPage(1)->getNoteAreaFrame()), "^1Net.|");
     EXPECT_EQ(frames[0]->m_rcFrame, VxRect(8640, 1440, 10079, 2159));
     EXPECT_TRUE(AsPictureFrame(frames[0])->renderDisplayBitmap({8, 8}));
     EXPECT_TRUE(frames[3]->isInline() && AsPictureFrame(frames[3])->renderDisplayBitmap({8, 8}));
@@ -127,16 +127,17 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
                                                      {u"!\r", false, kLoweredPrm}},
                                                     {prc}));
     EXPECT_EQ(Outline(*document), "€™•한□unseenxy|z!|");
-    EXPECT_TRUE(Paragraph(*document, 0).getChar(5)->getAttr().hidden);
+    EXPECT_TRUE(document->getCharAttr(*Paragraph(*document, 0).getChar(5)).hidden);
     std::vector<uint16_t> effects;
     for (int index : {0, 3, 13, 15})  // the hidden end has a mark, a tracked change marks around it
-        effects.push_back(Paragraph(*document, 0).getChar(index)->getAttr().effects);
+        effects.push_back(document->getCharAttr(*Paragraph(*document, 0).getChar(index)).effects);
     EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, 0, kItalic}));
-    EXPECT_EQ(Paragraph(*document, 0).getChar(13)->getAttr().tracked, TrackedChange::deleted);
+    EXPECT_EQ(document->getCharAttr(*Paragraph(*document, 0).getChar(13)).tracked, TrackedChange::deleted);
     EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
-    EXPECT_EQ(Paragraph(*document, 1).getChar(0)->getAttr().size, 280);
-    EXPECT_EQ(static_cast<int16_t>(Paragraph(*document, 1).getChar(1)->getAttr().verticalOffset), -60);
+    EXPECT_EQ(document->getCharAttr(*Paragraph(*document, 1).getChar(0)).size, 280);
+    EXPECT_EQ(static_cast<int16_t>(document->getCharAttr(*Paragraph(*document, 1).getChar(1)).verticalOffset),
+              -60);
 }
 
 // It says that it is in a table, but ends no row.
@@ -219,12 +220,13 @@ TEST(DocReader, TextOfComplexScriptsHasItsOwnSizeAndWeight) {
         prc.add(sprmCHps, 30).add(sprmCFItalic, 1).add(kind, 1).add(sprmCHpsBi, 44).add(sprmCFBoldBi, 1);
         auto document = ReadDoc(PieceFile().build({{sign, false, kFirstPrc}}, {prc}));
         CTextChar& letter = *Paragraph(*document, 0).getChar(0);
-        CCharAttr look = letter.getAttr();
+        CCharAttr look = document->getCharAttr(letter);
         EXPECT_EQ(std::tuple(look.size, look.effects, look.rightToLeft),
                   std::tuple(440, kBold, kind == sprmCFBiDi));
         look.size = look.size2 = 500;
         letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
-        EXPECT_EQ(Paragraph(*ReadDoc(WriteDoc(std::move(document))), 0).getFirstChar()->getAttr().size, 500);
+        const auto saved = ReadDoc(WriteDoc(std::move(document)));
+        EXPECT_EQ(saved->getCharAttr(*Paragraph(*saved, 0).getFirstChar()).size, 500);
     }
 }
 
@@ -308,11 +310,11 @@ TEST(DocReader, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
     for (const uint32_t color : {kGreen, kNoHighlighter}) {
         auto document = ReadTextInStyle({}, PropertyBuffer().add(sprmCHighlight, kYellow));
         CTextChar& letter = *Paragraph(*document, 0).getChar(0);
-        CCharAttr look = letter.getAttr();
+        CCharAttr look = document->getCharAttr(letter);
         EXPECT_EQ(std::exchange(look.backColor, color), 0x00FFFFU);
         letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
         document = ReadDoc(WriteDoc(std::move(document)));
-        EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().backColor, color);
+        EXPECT_EQ(document->getCharAttr(*Paragraph(*document, 0).getChar(0)).backColor, color);
     }
 }
 
@@ -381,7 +383,7 @@ TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {
     for (const CTextChar& cell : word::FileMarks::of(*document)->find(deletion)->change->hiddenText)
         hidden += static_cast<char16_t>(cell.code);
     EXPECT_EQ(hidden, u"o\tld");
-    EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().effects, 0);
+    EXPECT_EQ(document->getCharAttr(*Paragraph(*document, 0).getChar(0)).effects, 0);
 }
 
 TEST(DocReader, NoTextIsLostWithWhatIsDamagedBesideIt) {

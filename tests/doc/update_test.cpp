@@ -53,7 +53,7 @@ void Divide(CLine& line, int32_t index) {
 }
 
 void Restyle(CWpDocument& document, CLine& line, int32_t index, uint16_t effect) {
-    CCharAttr look = line.getChar(index)->getAttr();
+    CCharAttr look = document.getCharAttr(*line.getChar(index));
     look.effects ^= effect;
     line.getChar(index)->attrIndex = document.m_CharAttrPool.findOrAdd(look);
 }
@@ -189,12 +189,12 @@ TEST(DocUpdate, NewRightToLeftTextLooksLikeTheTextBesideIt) {
     auto document = ReadDoc(std::make_shared<CFile>(KX_TEST_DATA "/doc/letter.doc", FileMode::read));
     constexpr int32_t kInPrice = 7;
     CLine& line = Paragraph(*document, 1);
-    CCharAttr look = line.getChar(kInPrice - 1)->getAttr();
+    CCharAttr look = document->getCharAttr(*line.getChar(kInPrice - 1));
     EXPECT_EQ(look.effects, kItalic);
     look.rightToLeft = true;
     line.m_Chars.insertAt(kInPrice, CTextChar{document->m_CharAttrPool.findOrAdd(look), u'\u05D0'});
     document = ReadDoc(WriteDoc(std::move(document)));
-    const CCharAttr& read = Paragraph(*document, 1).getChar(kInPrice)->getAttr();
+    const CCharAttr& read = document->getCharAttr(*Paragraph(*document, 1).getChar(kInPrice));
     EXPECT_EQ(std::tuple(read.size, read.effects, read.rightToLeft), std::tuple(look.size, kItalic, true));
 }
 
@@ -213,7 +213,7 @@ TEST(DocUpdate, LatinTextLooksLikeTheHebrewTextBesideIt) {
 
     auto document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
     CLine& line = Paragraph(*document, 0);
-    CCharAttr look = line.getChar(1)->getAttr();
+    CCharAttr look = document->getCharAttr(*line.getChar(1));
     const auto looksOf = [](const CWpDocument& in, const CCharAttr& attr) {
         const std::u16string font(in.m_FontTable->getFont(attr.fontIdLatin)->faceName.view());
         return std::tuple(font, attr.size, attr.effects);
@@ -223,7 +223,7 @@ TEST(DocUpdate, LatinTextLooksLikeTheHebrewTextBesideIt) {
     look.rightToLeft = false;
     line.m_Chars.insertAt(2, CTextChar{document->m_CharAttrPool.findOrAdd(look), u'a'});
     document = ReadDoc(WriteDoc(std::move(document)));
-    EXPECT_EQ(looksOf(*document, Paragraph(*document, 0).getChar(2)->getAttr()), wanted);
+    EXPECT_EQ(looksOf(*document, document->getCharAttr(*Paragraph(*document, 0).getChar(2))), wanted);
 }
 
 TEST(DocUpdate, AStyleThatTheFileLacksIsAddedToIt) {
@@ -243,8 +243,9 @@ TEST(DocUpdate, AStyleThatTheFileLacksIsAddedToIt) {
     document = ReadDoc(saved);
     const CStyle& added = *document->m_StyleList->findById(Paragraph(*document, kText).m_nStyleId);
     EXPECT_EQ(added.name.view(), u"heading 5");
-    EXPECT_EQ(Paragraph(*document, kText).getChar(0)->getAttr().size, added.charFormat.attr.size);
-    EXPECT_EQ(Paragraph(*document, kText).getChar(0)->getAttr().effects, kBold | kItalic);
+    EXPECT_EQ(document->getCharAttr(*Paragraph(*document, kText).getChar(0)).size,
+              added.charFormat.attr.size);
+    EXPECT_EQ(document->getCharAttr(*Paragraph(*document, kText).getChar(0)).effects, kBold | kItalic);
 }
 
 TEST(DocUpdate, ANewItemJoinsTheListOfTheFile) {
@@ -365,11 +366,12 @@ TEST(DocUpdate, ThaiTextCanGetTheSizeThatOtherTextOfItsStyleHas) {
     replace(kEmboss, kComplexScripts);
     auto document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
     CTextChar& letter = *Paragraph(*document, 0).getChar(0);
-    CCharAttr look = letter.getAttr();
+    CCharAttr look = document->getCharAttr(letter);
     EXPECT_EQ(look.size, 280);
     look.size = look.size2 = 220;
     letter.attrIndex = document->m_CharAttrPool.findOrAdd(look);
-    EXPECT_EQ(Paragraph(*ReadDoc(WriteDoc(std::move(document))), 0).getFirstChar()->getAttr().size, 220);
+    const auto saved = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(saved->getCharAttr(*Paragraph(*saved, 0).getFirstChar()).size, 220);
 }
 
 TEST(DocUpdate, RaisedTextComesDownAlsoWhereAnOlderModifierRaisedIt) {
@@ -604,9 +606,7 @@ TEST(DocUpdate, ANewPageBreakNeedsNoLineOfItsOwn) {
                                                  P("d") + "</w:tc></w:tr></w:tbl>" + P("e")}}))));
         for (const int32_t index : breaks) {
             CTextChar& mark = *Paragraph(*document, index).m_Chars.getLast();
-            CCharAttr pageBreak = mark.getAttr();
-            pageBreak.subKind = kPageBreak;
-            mark.attrIndex = document->m_CharAttrPool.findOrAdd(pageBreak);
+            mark.setSubKind(kPageBreak);
         }
         finishLoading(*document);
         const std::string pages = LinesOfPages(*document);
@@ -623,9 +623,7 @@ TEST(DocUpdate, ASectionEndsWhereItDidThoughTheSameTextBeforeEndsAPage) {
     auto copy = std::make_unique<CLine>(last.m_Chars);
     copy->m_nParaAttr = last.m_nParaAttr;
     copy->m_bParaStart = copy->m_bParaEnd = true;
-    CCharAttr pageBreak = last.getLastChar()->getAttr();
-    pageBreak.subKind = kPageBreak;
-    copy->getChar(copy->getCharCount() - 1)->attrIndex = document->m_CharAttrPool.findOrAdd(pageBreak);
+    copy->m_Chars.getLast()->setSubKind(kPageBreak);
     last.getOwnerList()->insertBefore(&last, std::move(copy));
     const auto saved = ReadDoc(WriteDoc(std::move(document)));
     std::string textOfSections;

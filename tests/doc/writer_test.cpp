@@ -73,7 +73,7 @@ TEST(DocWriter, ALetterStaysTheSameFromSaveToSave) {
     auto document = ReadDoc(std::make_shared<CFile>(kLetter, FileMode::read));
     const std::string outline = Outline(*document);
     const CParaAttr item = FormatOf(*document, 4);
-    const CCharAttr price = Paragraph(*document, 1).getChar(6)->getAttr();
+    const CCharAttr price = document->getCharAttr(*Paragraph(*document, 1).getChar(6));
     const size_t pictureSize = AsPictureFrame(BodyFrames(*document)[0])->getEncodedData().size();
     document.reset();
     document = OpenDoc(std::make_shared<CFile>(kLetter, FileMode::read));
@@ -84,7 +84,7 @@ TEST(DocWriter, ALetterStaysTheSameFromSaveToSave) {
         document = ReadDoc(file);
         EXPECT_EQ(Outline(*document), outline);
         EXPECT_EQ(FormatOf(*document, 4), item);
-        EXPECT_EQ(Paragraph(*document, 1).getChar(6)->getAttr(), price);
+        EXPECT_EQ(document->getCharAttr(*Paragraph(*document, 1).getChar(6)), price);
         const std::vector<CFrame*> frames = BodyFrames(*document);
         EXPECT_EQ(std::tuple(frames[0]->m_nPosX, frames[0]->m_nPosY, frames[0]->m_nWrapMode),
                   std::tuple(8640, 1440, WrapMode::square));
@@ -166,7 +166,7 @@ TEST(DocWriter, ListsWithOneBulletInTwoFontsStayApart) {
     }
     const auto document = SavedAndRead({{"numbering", levels + lists}, {"document", text + text}});
     for (const int index : {0, 1, 2, 3}) {
-        const CCharAttr& label = Paragraph(*document, index).getFirstChar()->getAttr();
+        const CCharAttr& label = document->getCharAttr(*Paragraph(*document, index).getFirstChar());
         EXPECT_EQ(document->m_FontTable->getFont(label.fontIdLatin)->faceName,
                   index % 2 == 0 ? "Arial" : "Symbol");
     }
@@ -182,8 +182,9 @@ TEST(DocWriter, ALineOfAnItemWithoutTextIsAsHighAsBefore) {
          {"document", P(R("x") + "<w:r><w:br/></w:r>", list)}});
     const CLine& item = Paragraph(*document, 0);
     const CTextChar& end = *item.getLastChar();
-    EXPECT_EQ(item.getFirstChar()->getAttr().size, 600);
-    EXPECT_EQ(end.getAttr().size, item.getChar(item.getCharCount() - 3)->getAttr().size);
+    EXPECT_EQ(document->getCharAttr(*item.getFirstChar()).size, 600);
+    EXPECT_EQ(document->getCharAttr(end).size,
+              document->getCharAttr(*item.getChar(item.getCharCount() - 3)).size);
 }
 
 TEST(DocWriter, TheLineBetweenTheParagraphsOfABoxStays) {
@@ -224,7 +225,8 @@ TEST(DocWriter, BlackTextOnADarkGroundStaysBlack) {
           Table(Cell(P(R("a", Val("color", "000000")) + R("b")), "<w:shd w:fill='101010'/>")) + P("c")}});
     const CLine& text =
         *BodyFrames(*document).front()->getTable()->getFirstCell()->getFrame()->getFirstLine();
-    EXPECT_EQ(std::pair(text.getChar(0)->getAttr().textColor, text.getChar(1)->getAttr().textColor),
+    EXPECT_EQ(std::pair(document->getCharAttr(*text.getChar(0)).textColor,
+                        document->getCharAttr(*text.getChar(1)).textColor),
               std::pair(0u, 0xFFFFFFu));
 }
 
@@ -253,7 +255,7 @@ TEST(DocWriter, TheStandardStyleStaysWhatItIs) {
          {"document", P("a") + P(R("b", "<w:i w:val='0'/>"), "<w:spacing w:after='0'/>")}});
     EXPECT_EQ(document->m_CharAttrPool.m_Default.size, 280);
     for (const int32_t index : {0, 1}) {
-        const CCharAttr& look = Paragraph(*document, index).getFirstChar()->getAttr();
+        const CCharAttr& look = document->getCharAttr(*Paragraph(*document, index).getFirstChar());
         EXPECT_EQ(std::tuple(look.size, look.effects, FormatOf(*document, index).spaceAfter),
                   index == 0 ? std::tuple(280, kItalic, 200) : std::tuple(280, 0, 0));
     }
@@ -350,13 +352,13 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     const auto sectionOf = [&](int paragraph) -> const CSectionBreak& {
         return *Paragraph(*document, paragraph).m_pSection;
     };
-    EXPECT_EQ(Outline(*sectionOf(0).furniture->headers.first), "{logo|}title|");
+    EXPECT_EQ(Outline(*document, *sectionOf(0).furniture->headers.first), "{logo|}title|");
     EXPECT_FALSE(sectionOf(0).furniture->footers.normal);
     EXPECT_EQ(std::tuple(sectionOf(1).pageSize.width, sectionOf(1).columnCount, sectionOf(1).hasColumnLines),
               std::tuple(16000, 2, true));
     EXPECT_TRUE(sectionOf(1).isVertical && !sectionOf(2).isVertical);
-    EXPECT_EQ(Outline(*sectionOf(1).furniture->footers.normal), "wide|");
-    EXPECT_EQ(Outline(*sectionOf(2).furniture->footers.normal), "narrow|");
+    EXPECT_EQ(Outline(*document, *sectionOf(1).furniture->footers.normal), "wide|");
+    EXPECT_EQ(Outline(*document, *sectionOf(2).furniture->footers.normal), "narrow|");
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "http://a/%22 \\t b");
 }
 
@@ -501,7 +503,7 @@ TEST(DocWriter, APageNumberInTheTextKeepsItsLook) {
     const CTextCharArray& cells = Paragraph(*document, 0).m_Chars;
     const auto number = std::ranges::find_if(cells, IsFieldResultChar);
     ASSERT_NE(number, cells.end());
-    EXPECT_EQ((*number).getAttr().size, 600);
+    EXPECT_EQ(document->getCharAttr(*number).size, 600);
 }
 
 TEST(DocWriter, FootnotesThatBeginAnewOnEachPageStillDo) {
@@ -534,7 +536,7 @@ TEST(DocWriter, ShapesOfBodyAndHeaderHaveIdsOfTheirOwnHoweverManyTheyAre) {
                       {"header1", P("<w:r><w:pict><v:group style='width:9pt;height:9pt'><v:oval "
                                     "style='width:9;height:9'/></v:group></w:pict></w:r>")}});
     EXPECT_EQ(Outline(*document), Repeated("{b|}|", 1100));
-    EXPECT_EQ(Outline(*Paragraph(*document, 0).m_pSection->furniture->headers.normal), "{{|}}|");
+    EXPECT_EQ(Outline(*document, *Paragraph(*document, 0).m_pSection->furniture->headers.normal), "{{|}}|");
 }
 
 TEST(DocWriter, WhatFloatsInABoxOrNoteStaysWhereItIsOnThePage) {
@@ -547,7 +549,7 @@ TEST(DocWriter, WhatFloatsInABoxOrNoteStaysWhereItIsOnThePage) {
     const auto places = [&] {
         std::map<std::string, VxRect> found;
         for (const CFrame& frame : document->m_Frames)
-            if (frame.m_nType == FrameType::textBox) found[Outline(frame)] = frame.m_rcFrame;
+            if (frame.m_nType == FrameType::textBox) found[Outline(*document, frame)] = frame.m_rcFrame;
         return found;
     };
     const std::map<std::string, VxRect> before = places();
@@ -658,7 +660,7 @@ TEST(DocWriter, WhatEndsAHeaderBehindItsTableTakesNoRoom) {
                       {"header1", Table(Cell(P("title")))}});
     const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
     const CParaAttr& last = document->m_ParaAttrPool.get(header.getLineList()->getLast()->m_nParaAttr);
-    EXPECT_EQ(Outline(header), "{[title|]}||");
+    EXPECT_EQ(Outline(*document, header), "{[title|]}||");
     EXPECT_EQ(std::tuple(last.lineRule, last.lineValue), std::tuple(LineRule::exact, 20));
 }
 
@@ -740,13 +742,13 @@ TEST(DocWriter, HiddenTextStaysAndStaysHidden) {
     auto source = OpenDocx(BuildDocx({{"document", P(R("ab"))}}));
     source->m_pDocFilter->load(*source, DocumentFilter::kAllPages);
     CTextChar& second = *getFirstLine(*source)->getChar(1);
-    CCharAttr hidden = second.getAttr();
+    CCharAttr hidden = source->getCharAttr(second);
     hidden.hidden = true;
     second.attrIndex = source->m_CharAttrPool.findOrAdd(hidden);
     const auto document = SavedAndRead(std::move(source));
     ASSERT_EQ(Outline(*document), "ab|");
-    EXPECT_FALSE(Paragraph(*document, 0).getChar(0)->getAttr().hidden);
-    EXPECT_TRUE(Paragraph(*document, 0).getChar(1)->getAttr().hidden);
+    EXPECT_FALSE(document->getCharAttr(*Paragraph(*document, 0).getChar(0)).hidden);
+    EXPECT_TRUE(document->getCharAttr(*Paragraph(*document, 0).getChar(1)).hidden);
 }
 
 // What a DOCX file shows as accepted is not struck out all of a sudden.

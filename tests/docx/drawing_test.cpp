@@ -221,7 +221,7 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     EXPECT_EQ(box.m_rcFrame, VxRect(1440, 720, 2880, 1440));
     EXPECT_EQ(box.m_rcTextInset, (FrameInsets{142, 72, 0, 72}));
     EXPECT_FALSE(box.m_pShapeAttr->m_Stroke.isVisible());
-    EXPECT_EQ(box.getFirstLine()->getFirstChar()->getAttr().textColor, 0xFFFFFFu);
+    EXPECT_EQ(document->getCharAttr(*box.getFirstLine()->getFirstChar()).textColor, 0xFFFFFFu);
     EXPECT_TRUE(line.m_pShapeAttr->isLine() && line.isFlippedHorizontal() &&
                 line.m_pShapeAttr->m_Stroke.width == 40);
     EXPECT_EQ(frames[1]->m_nTextAnchor, TextAnchor::bottom);
@@ -261,7 +261,7 @@ TEST(DocxDrawings, TextOfShapesFollowsTheirListStyle) {
                   "<a:t>b</a:t></a:r></a:p></a:txBody></a:txSp></a:sp></lc:lockedCanvas>"))}});
     const CLine& first = *BodyFrames(*document).at(0)->getChildren()->getFirst()->getFirstLine();
     const auto lookOf = [&](const CLine& line) {
-        const CCharAttr& look = line.getFirstChar()->getAttr();
+        const CCharAttr& look = document->getCharAttr(*line.getFirstChar());
         return std::tuple(document->m_ParaAttrPool.get(line.m_nParaAttr).align, look.size, look.effects);
     };
     EXPECT_EQ(lookOf(first), std::tuple(ParaAlign::center, 720, 0));
@@ -321,7 +321,7 @@ TEST(DocxDrawings, AShapeIsReadFromDrawingMlAndFromItsFallbackWhereThatIsUnknown
     EXPECT_EQ(frames[0]->m_pShapeAttr->m_nKind, kCloud);
     EXPECT_EQ(std::pair(frames[0]->m_bVerticalText, frames[0]->m_nTextDirection),
               std::pair(true, uint8_t{4}));
-    EXPECT_EQ(frames[0]->getFirstLine()->getFirstChar()->getAttr().textColor, 0xFFFFFFu);
+    EXPECT_EQ(document->getCharAttr(*frames[0]->getFirstLine()->getFirstChar()).textColor, 0xFFFFFFu);
     ASSERT_TRUE(frames[0]->m_pShapeAttr->hasShadow());
     EXPECT_EQ(frames[0]->m_pShapeAttr->m_Shadow->offset, VxPoint(100, 0));
     EXPECT_EQ(frames[1]->m_rcFrame, VxRect(0, 0, 180, 180));

@@ -75,13 +75,14 @@ int CountOfValue(const std::string& text, const std::string& value) {
 }
 
 CLine& LineWith(CLine* line, char16_t code) {
+    const CWpDocument* document = line->getDocument();
     const auto isWanted = [&](const CTextChar& cell) {
         return cell.code == code && IsPlainTextCharacter(cell);
     };
     for (; line; line = line->getNextLine()) {
         for (const CTextChar& cell : line->m_Chars) {
             if (isWanted(cell)) return *line;
-            const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+            const CFrame* frame = cell.getAnchoredFrame(document);
             for (const CFrame* inner :
                  frame && frame->getTable() ? frame->getTable()->getCellFrames() : std::vector<CFrame*>())
                 if (std::ranges::any_of(inner->getFirstLine()->m_Chars, isWanted))
@@ -728,7 +729,7 @@ std::vector<std::string> LooksOfCells(CWpDocument& document) {
              frame && frame->getTable() ? frame->getTable()->getCells() : std::vector<CTableCell*>()) {
             const CLine& text = *cell->getFrame()->getFirstLine();
             const CParaAttr& format = document.m_ParaAttrPool.get(text.m_nParaAttr);
-            const CCharAttr& look = text.getChar(0)->getAttr();
+            const CCharAttr& look = document.getCharAttr(*text.getChar(0));
             const CCellBorders& lines = cell->m_Borders;
             looks.push_back(static_cast<char>(text.getChar(0)->code) + std::string(" fill ") +
                             std::to_string(getCellShading(*cell->getFrame())) + " anchor " +
@@ -829,7 +830,7 @@ TEST_F(DocxKeep, BulletsWithASizeOfTheirOwnGrowWithTheirText) {
          });
     const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
     finishLoading(*saved);
-    EXPECT_EQ(getFirstLine(*saved)->getChar(0)->getAttr().size, 480) << bodyOf(path);
+    EXPECT_EQ(saved->getCharAttr(*getFirstLine(*saved)->getChar(0)).size, 480) << bodyOf(path);
 }
 
 // Its grid was never computed, and the widths of the cells are only their proportions.
@@ -1597,7 +1598,7 @@ TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {
         cells.add(mark);
         CLineList text;
         text.append(std::make_unique<CLine>(cells));
-        getFirstLine(document)->m_Chars.insertAt(0, notes.add(text, mark.getAttr()));
+        getFirstLine(document)->m_Chars.insertAt(0, notes.add(text, document.getCharAttr(mark)));
         appendFootnoteText(document, notes.text());
     });
     const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
@@ -1846,7 +1847,8 @@ TEST_F(DocxKeep, ATableThatGetsAnotherStyleIsSavedWithIt) {
         const auto document = DocumentOpenByType(path, DocumentType::docx, "");
         finishLoading(*document);
         EXPECT_EQ(BodyFrames(*document).front()->getTable()->m_nStyleId, saved);
-        const uint16_t effects = LineWith(getFirstLine(*document), u'a').getChar(0)->getAttr().effects;
+        const uint16_t effects =
+            document->getCharAttr(*LineWith(getFirstLine(*document), u'a').getChar(0)).effects;
         EXPECT_EQ((effects & kItalic) != 0, saved != 1) << "the first preset has plain text";
         restyle(*document, next);
         document->m_bModified = true;
@@ -1954,7 +1956,7 @@ TEST_F(DocxKeep, TextGetsAnotherBackgroundThanTheHighlightOfItsStyle) {
               "w:val='yellow'/></w:rPr></w:style>"}},
             [color](CWpDocument& document) {
                 CTextChar& letter = *getFirstLine(document)->m_Chars.getAt(0);
-                CCharAttr look = letter.getAttr();
+                CCharAttr look = document.getCharAttr(letter);
                 look.backColor = color;
                 letter.attrIndex = document.m_CharAttrPool.findOrAdd(look);
             });
@@ -2105,19 +2107,19 @@ TEST_F(DocxKeep, AnItemBehindADeletedOneStaysInItsList) {
 }
 
 TEST_F(DocxKeep, AListStaysOneBesideAnItemInBold) {
-    const std::string body = save(
-        {{"document", P("a", InList(0)) + P("b", InList(0)) + P("c", InList(0)) + P("b")},
-         {"numbering", ListOf({"<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>"})}},
-        [](CWpDocument& document) {
-            attachEditor(document);
-            CLine& line = LineWith(getFirstLine(document), u'b');
-            document.m_Caret->select({&line, 0}, {&line, line.getCharCount() - 1});
-            applyCharFormat(document, {.attr = {.effects = kBold}, .mask = kMaskBold});
-            CLine& bold = LineWith(getFirstLine(document), u'b');
-            editTextAt(document, {&bold, bold.getCharCount() - 1});
-            insertText(document, u"\nnew");
-            EXPECT_EQ(TextOf(document), "1.\ta\n2.\tb\n3.\tnew\n4.\tc\nb\n");
-        });
+    const std::string body =
+        save({{"document", P("a", InList(0)) + P("b", InList(0)) + P("c", InList(0)) + P("b")},
+              {"numbering", ListOf({"<w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>"})}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 CLine& line = LineWith(getFirstLine(document), u'b');
+                 document.m_Caret->select({&line, 0}, {&line, line.getCharCount() - 1});
+                 applyCharFormat(document, {.attr = {.effects = kBold}, .mask = kMaskBold});
+                 CLine& bold = LineWith(getFirstLine(document), u'b');
+                 editTextAt(document, {&bold, bold.getCharCount() - 1});
+                 insertText(document, u"\nnew");
+                 EXPECT_EQ(TextOf(document), "1.\ta\n2.\tb\n3.\tnew\n4.\tc\nb\n");
+             });
     EXPECT_EQ(CountOfValue(body, "1"), 4) << body;
     EXPECT_EQ(CountOfValue(body, "2"), 0) << body;
 }
@@ -2133,8 +2135,9 @@ TEST_F(DocxKeep, AnItemThatIsIndentedHasTheBulletOfItsLevel) {
         editTextAt(document, {&line, line.getCharCount() - 1});
         EXPECT_TRUE(increaseListLevel(document));
         const CTextChar& label = *LineWith(getFirstLine(document), letter).getFirstChar();
-        return std::pair(label.code,
-                         Utf16ToUtf8(document.m_FontTable->getFont(label.getAttr().fontIdLatin)->faceName));
+        return std::pair(
+            label.code,
+            Utf16ToUtf8(document.m_FontTable->getFont(document.getCharAttr(label).fontIdLatin)->faceName));
     };
     const std::pair<int32_t, std::string> second{u'o', "Courier New"}, third{0xA7, "Wingdings"};
     save({{"document", P("a", InList(0)) + P("b", InList(0))},
@@ -2225,7 +2228,7 @@ TEST_F(DocxKeep, LettersOfTwoScriptsInOneRunHaveTheirOwnSizesUntilTheyGetAnother
     const auto sizesIn = [](CWpDocument& document) {
         std::vector<int32_t> sizes;
         for (const CTextChar& cell : getFirstLine(document)->m_Chars)
-            if (cell.code != kParagraphMark) sizes.push_back(cell.getAttr().size);
+            if (cell.code != kParagraphMark) sizes.push_back(document.getCharAttr(cell).size);
         return sizes;
     };
     const std::string body =
@@ -2251,11 +2254,11 @@ TEST_F(DocxKeep, AStyleOfTheAppKeepsItsLookWhereTheFileHasOneOfItsName) {
                  attachEditor(document);
                  document.m_Caret->moveTo(getFirstLine(document), 0);
                  ASSERT_TRUE(applyStyleByIndex(document, kBullet));
-                 EXPECT_EQ(getFirstLine(document)->getFirstTextChar()->getAttr().size, 200);
+                 EXPECT_EQ(document.getCharAttr(*getFirstLine(document)->getFirstTextChar()).size, 200);
              });
     const auto saved = ReadDocx({{"document", body}, {"styles", styles}});
-    EXPECT_EQ(LineWith(getFirstLine(*saved), u'a').getFirstTextChar()->getAttr().size, 200) << body;
-    EXPECT_EQ(LineWith(getFirstLine(*saved), u'b').getFirstTextChar()->getAttr().size, 600) << body;
+    EXPECT_EQ(saved->getCharAttr(*LineWith(getFirstLine(*saved), u'a').getFirstTextChar()).size, 200) << body;
+    EXPECT_EQ(saved->getCharAttr(*LineWith(getFirstLine(*saved), u'b').getFirstTextChar()).size, 600) << body;
 }
 
 TEST_F(DocxKeep, SpaceBetweenLinesIsAddedToTheLargestText) {
@@ -2289,7 +2292,7 @@ TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
              [](CWpDocument& document) {
                  CopyFirstCharacter(document);
                  CTextChar& letter = *getFirstLine(document)->getNextLine()->m_Chars.getAt(0);
-                 CCharAttr struck = letter.getAttr();
+                 CCharAttr struck = document.getCharAttr(letter);
                  struck.effects |= kStrikeThrough;
                  letter.attrIndex = document.m_CharAttrPool.findOrAdd(struck);
              });
@@ -2304,8 +2307,9 @@ TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
     EXPECT_EQ(drawings.size(), 2u) << body;
     const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
     finishLoading(*saved);
-    EXPECT_EQ(LineWith(getFirstLine(*saved), u'a').m_Chars.getAt(1)->getAttr().effects, kBold);
-    EXPECT_EQ(LineWith(getFirstLine(*saved), u'b').m_Chars.getAt(0)->getAttr().effects, kStrikeThrough);
+    EXPECT_EQ(saved->getCharAttr(*LineWith(getFirstLine(*saved), u'a').m_Chars.getAt(1)).effects, kBold);
+    EXPECT_EQ(saved->getCharAttr(*LineWith(getFirstLine(*saved), u'b').m_Chars.getAt(0)).effects,
+              kStrikeThrough);
 }
 
 // A letter shows whole paragraphs, tables and pictures under a condition. All that it might show is in the

@@ -18,17 +18,17 @@ namespace kx {
 
 // Paragraphs end with "|", pages with "||". Links and comments are in <>, bookmarks in (), frames in {},
 // the rows of a table in [] and notes behind "^"; "#" is a page number. Marks for a save are left out.
-inline std::string Outline(const CFrame& frame) {
+inline std::string Outline(const CWpDocument& document, const CFrame& frame) {
     std::string text;
     if (const CTable* table = frame.getTable()) {
         for (const std::vector<CFrame*>& row : table->getRowFrames()) {
             text += '[';
-            for (const CFrame* cell : row) text += Outline(*cell);
+            for (const CFrame* cell : row) text += Outline(document, *cell);
             text += ']';
         }
     }
     if (const CFrameList* members = frame.getChildren())
-        for (const CFrame& member : *members) text += '{' + Outline(member) + '}';
+        for (const CFrame& member : *members) text += '{' + Outline(document, member) + '}';
     for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         for (const CTextChar& cell : line->m_Chars) {
             if (cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code)) continue;
@@ -39,8 +39,8 @@ inline std::string Outline(const CFrame& frame) {
                 text += '#';
             else if (IsPlainTextCharacter(cell))
                 text += Utf16ToUtf8(std::u16string(1, static_cast<char16_t>(cell.code)));
-            else if (const CFrame* held = cell.getAnchoredFrame(g_pCurrentDocument))
-                text += '{' + Outline(*held) + '}';
+            else if (const CFrame* held = cell.getAnchoredFrame(&document))
+                text += '{' + Outline(document, *held) + '}';
             else if (cell.getKind() == CharKind::note)
                 text += '^' + std::to_string(cell.code);
             else
@@ -50,7 +50,7 @@ inline std::string Outline(const CFrame& frame) {
     return text;
 }
 
-inline std::string Outline(CWpDocument& document) { return Outline(*findLastFrame(document)); }
+inline std::string Outline(CWpDocument& document) { return Outline(document, *findLastFrame(document)); }
 
 inline CLine& Paragraph(CWpDocument& document, int32_t index) {
     return *findLastFrame(document)->getLineList()->getNth(index + 1);

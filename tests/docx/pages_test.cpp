@@ -194,7 +194,7 @@ TEST(DocxPages, ASharedFooterIsSavedAsTheNarrowestPagesHaveIt) {
     const DocumentText text = CollectDocumentText(*document);
     ASSERT_EQ(text.sections.size(), 2u);
     for (const ExportSection& each : text.sections)
-        EXPECT_EQ(each.format.furniture->footers.normal->getHeldFrames().at(0)->getWidth(), 6000);
+        EXPECT_EQ(each.format.furniture->footers.normal->getHeldFrames(*document).at(0)->getWidth(), 6000);
 }
 
 }  // namespace

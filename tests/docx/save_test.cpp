@@ -429,7 +429,7 @@ TEST_F(DocxSave, ItemsKeepTheLooksOfTheirNumbersInOneList) {
         std::vector<bool> boldNumbers;
         for (int index = 0; index < 4; ++index) {
             const CLine& item = Paragraph(*document, index);
-            boldNumbers.push_back(item.getChar(0)->getAttr().effects & kBold);
+            boldNumbers.push_back(document->getCharAttr(*item.getChar(0)).effects & kBold);
             EXPECT_EQ(item.m_nBulletId, Paragraph(*document, 0).m_nBulletId) << name << index;
         }
         EXPECT_EQ(boldNumbers, (std::vector{false, true, false, false})) << name;
@@ -560,7 +560,7 @@ TEST_F(DocxSave, TextKeepsItsStylesAndRepeatsNothingOfThem) {
               "[[], ['b', 'bCs'], [], [], ['rStyle'], ['rStyle', 'i', 'iCs']]");
     EXPECT_EQ(ask("[s.get(W + 'after') for s in all('spacing')]"), "['90', '0', None]");
     const auto document = reopen();
-    EXPECT_TRUE(Paragraph(*document, 0).getFirstChar()->getAttr().effects & kBold);
+    EXPECT_TRUE(document->getCharAttr(*Paragraph(*document, 0).getFirstChar()).effects & kBold);
     EXPECT_EQ(FormatOf(*document, 1).spaceAfter, 0);
 }
 
@@ -688,7 +688,7 @@ TEST_F(DocxSave, UnderlinesAndTheirLikeKeepTheirKindUntilTheyAreTakenAway) {
     document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     for (CTextChar& cell : Paragraph(*document, 0).m_Chars) {
         if (cell.code != u'g' && cell.code != u'o' && cell.code != u'n') continue;
-        CCharAttr plain = document->m_CharAttrPool.get(cell.attrIndex);
+        CCharAttr plain = document->getCharAttr(cell);
         plain.effects &= ~kUnderline;
         cell.attrIndex = document->m_CharAttrPool.findOrAdd(plain);
         if (cell.code == u'n') break;
@@ -1064,7 +1064,7 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
     save(parts);
     const auto document = reopen();
     for (int32_t i = 0; i < std::ssize(expected); ++i) EXPECT_EQ(FormatOf(*document, i), expected[i]) << i;
-    const CCharAttr& run = Paragraph(*document, 0).getFirstChar()->getAttr();
+    const CCharAttr& run = document->getCharAttr(*Paragraph(*document, 0).getFirstChar());
     EXPECT_EQ(std::tuple(run.effects, run.size, run.letterSpacing, run.backColor, run.rightToLeft),
               std::tuple(kItalic | kStrikeThrough, 310, 14, 0x00FFFF, true));
     EXPECT_EQ(static_cast<int16_t>(run.verticalOffset), -60);
@@ -1086,7 +1086,8 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     const auto document = reopen();
     const CSectionBreak &first = *Paragraph(*document, 0).m_pSection,
                         &second = *Paragraph(*document, 1).m_pSection;
-    EXPECT_EQ(Outline(*first.furniture->headers.first) + Outline(*second.furniture->headers.normal),
+    EXPECT_EQ(Outline(*document, *first.furniture->headers.first) +
+                  Outline(*document, *second.furniture->headers.normal),
               "title|#|");
     EXPECT_EQ(std::tuple(second.pageSize.width, second.columnCount, second.firstPageNumber),
               std::tuple(16000, 2, 5));
@@ -1103,9 +1104,9 @@ TEST_F(DocxSave, HeadersOfPagesThatAreNotSetApartAtPresentStayInEveryFormat) {
     passThroughDoc();
     EXPECT_EQ(ask("[h.get(W + 'type') for h in all('headerReference')] + all('titlePg')"),
               "['first', 'even']");
-    const std::shared_ptr<CSectionBreak> section = Paragraph(*reopen(), 0).m_pSection;
-    EXPECT_EQ(Outline(*section->furniture->headers.first) + Outline(*section->furniture->headers.even),
-              "first|even|");
+    const auto document = reopen();
+    const HeaderFooterSet& headers = Paragraph(*document, 0).m_pSection->furniture->headers;
+    EXPECT_EQ(Outline(*document, *headers.first) + Outline(*document, *headers.even), "first|even|");
 }
 
 TEST_F(DocxSave, OneFooterShowsTheNumbersOfEachSectionInEveryFormat) {

@@ -187,7 +187,7 @@ TEST(DocxTables, NeighboursAgreeOnTheirBordersAndStylesFormatTheirPlaces) {
     EXPECT_EQ(widths(1), std::tuple(10, 30, 0, 60));
     EXPECT_EQ(widths(2), std::tuple(30, 10, 10, 0));
     EXPECT_EQ(getCellShading(*cells[1]->getFrame()), 0u);
-    const CCharAttr& heading = cells[0]->getFrame()->getFirstLine()->getFirstChar()->getAttr();
+    const CCharAttr& heading = document->getCharAttr(*cells[0]->getFrame()->getFirstLine()->getFirstChar());
     EXPECT_EQ(std::pair(heading.textColor, heading.effects), std::pair(0xFFFFFFu, uint16_t{0}));
 }
 
@@ -204,7 +204,7 @@ TEST(DocxTables, TheEndsAndColumnsOfATableHaveFormatsOfTheirOwn) {
                 Val("tblStyle", "Grid") + "<w:tblLook w:lastRow='1' w:lastColumn='1' w:noVBand='0'/>")}});
     std::vector<int> effects;
     for (const CTableCell* cell : BodyFrames(*document)[0]->getTable()->getCells())
-        effects.push_back(cell->getFrame()->getFirstLine()->getFirstChar()->getAttr().effects);
+        effects.push_back(document->getCharAttr(*cell->getFrame()->getFirstLine()->getFirstChar()).effects);
     EXPECT_EQ(effects,
               (std::vector<int>{kStrikeThrough, 0, kItalic, kBold | kStrikeThrough, kBold | kItalic}));
 }
@@ -225,7 +225,9 @@ TEST(DocxTables, WhatIsTypedInThePlaceOfATableLooksLikeOtherText) {
                                      "<w:style w:type='paragraph' w:default='1' w:styleId='N'>"
                                      "<w:name w:val='Normal'/><w:rPr><w:sz w:val='30'/></w:rPr></w:style>"},
                                     {"document", Table({900}, Row(Cell("a"))) + P("b")}});
-    const auto lookOf = [&](int32_t index) { return Paragraph(*document, index).getLastChar()->getAttr(); };
+    const auto lookOf = [&](int32_t index) {
+        return document->getCharAttr(*Paragraph(*document, index).getLastChar());
+    };
     EXPECT_EQ(lookOf(0).size, 300);
     EXPECT_EQ(lookOf(0), lookOf(1));
     EXPECT_EQ(FormatOf(*document, 0).lineValue, FormatOf(*document, 1).lineValue);

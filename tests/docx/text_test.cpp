@@ -163,7 +163,7 @@ TEST(DocxText, EachTextOfAFormulaHasItsOwnSize) {
                                                    text("24") + "</m:den></m:f></m:oMath>")}});
     std::vector<int> sizes;
     for (const CTextChar& cell : Paragraph(*document, 0).m_Chars)
-        if (IsPlainTextCharacter(cell)) sizes.push_back(cell.getAttr().size2);
+        if (IsPlainTextCharacter(cell)) sizes.push_back(document->getCharAttr(cell).size2);
     EXPECT_EQ(sizes, (std::vector{400, 400, 240, 200}));  // with the paragraph's end
 }
 
@@ -207,7 +207,7 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
                          P(R("c", "<w:shd w:val='clear' w:fill='000080'/>"),
                            "<w:bidi/><w:ind w:left='100' w:right='200'/>")},
     });
-    const CCharAttr& title = Paragraph(*document, 0).getFirstChar()->getAttr();
+    const CCharAttr& title = document->getCharAttr(*Paragraph(*document, 0).getFirstChar());
     EXPECT_EQ(std::tuple(title.size, title.effects, title.textColor), std::tuple(400, kBold, 0xFFu));
     EXPECT_EQ(document->m_FontTable->getFont(title.fontIdLatin)->faceName.view(), u"Arial");
     const CParaAttr& heading = FormatOf(*document, 0);
@@ -215,12 +215,12 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
               std::tuple(360, -360, 1u));
     EXPECT_EQ(heading.tabs[0], (TabStop{9000, '.', TabKind::right}));
 
-    const CCharAttr& plain = Paragraph(*document, 1).getFirstChar()->getAttr();
+    const CCharAttr& plain = document->getCharAttr(*Paragraph(*document, 1).getFirstChar());
     EXPECT_EQ(document->m_FontTable->getFont(plain.fontIdLatin)->faceName.view(), u"Calibri");
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
     EXPECT_DOUBLE_EQ(FormatOf(*document, 1).lineValue, 183.2);
 
-    EXPECT_EQ(Paragraph(*document, 2).getFirstChar()->getAttr().textColor, 0xFFFFFFu);
+    EXPECT_EQ(document->getCharAttr(*Paragraph(*document, 2).getFirstChar()).textColor, 0xFFFFFFu);
     EXPECT_EQ(std::pair(FormatOf(*document, 2).align, FormatOf(*document, 2).leftIndent),
               std::pair(ParaAlign::right, 200));
 }
@@ -235,7 +235,7 @@ TEST(DocxText, StylesThatAGeneratorsUserChangedStandBehindTheOriginals) {
                                  sized("normal", "Normal", "24")},
                   {"document", P("a", Val("pStyle", "Heading1")) + P("b") + P("c", Val("pStyle", "None"))}});
     for (int32_t i = 0; const int32_t size : {480, 240, 240})
-        EXPECT_EQ(Paragraph(*document, i++).getFirstChar()->getAttr().size, size);
+        EXPECT_EQ(document->getCharAttr(*Paragraph(*document, i++).getFirstChar()).size, size);
 }
 
 TEST(DocxText, IndentsMayBeNumbersOfCharacters) {
@@ -283,8 +283,8 @@ TEST(DocxText, AGreenHighlightIsBright) {
     const auto document = ReadDocx(
         {{"document", P(R("a", Val("highlight", "green")) + R("b", Val("highlight", "darkGreen")))}});
     const CTextCharArray& text = getFirstLine(*document)->m_Chars;
-    EXPECT_EQ(text.getAt(0)->getAttr().backColor, 0x00FF00u);
-    EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0x008000u);
+    EXPECT_EQ(document->getCharAttr(*text.getAt(0)).backColor, 0x00FF00u);
+    EXPECT_EQ(document->getCharAttr(*text.getAt(1)).backColor, 0x008000u);
 }
 
 // Text that is pasted from the web has a background colour of its own.
@@ -293,8 +293,8 @@ TEST(DocxText, AHighlightLiesOverTheShading) {
     const auto document =
         ReadDocx({{"document", P(R("a", Val("highlight", "yellow") + shading) + R("b", shading))}});
     const CTextCharArray& text = getFirstLine(*document)->m_Chars;
-    EXPECT_EQ(text.getAt(0)->getAttr().backColor, 0x00FFFFu);
-    EXPECT_EQ(text.getAt(1)->getAttr().backColor, 0xFFFFFFu);
+    EXPECT_EQ(document->getCharAttr(*text.getAt(0)).backColor, 0x00FFFFu);
+    EXPECT_EQ(document->getCharAttr(*text.getAt(1)).backColor, 0xFFFFFFu);
 }
 
 // Some programs write the colour of an underline for all text.
@@ -302,8 +302,8 @@ TEST(DocxText, AnUnderlineIsOneOnlyWithItsKind) {
     const auto document =
         ReadDocx({{"document", P(R("a", "<w:u w:color='000000'/>") + R("b", "<w:u w:val='single'/>"))}});
     const CTextCharArray& text = getFirstLine(*document)->m_Chars;
-    EXPECT_FALSE(text.getAt(0)->getAttr().effects & kUnderline);
-    EXPECT_TRUE(text.getAt(1)->getAttr().effects & kUnderline);
+    EXPECT_FALSE(document->getCharAttr(*text.getAt(0)).effects & kUnderline);
+    EXPECT_TRUE(document->getCharAttr(*text.getAt(1)).effects & kUnderline);
 }
 
 TEST(DocxText, PunctuationWithItsCodeInWindowsIsNoControlCharacter) {
@@ -323,8 +323,8 @@ TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
         ReadDocx({{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" +
                                  R("b") + "</w:rubyBase></w:ruby></w:r>")}});
     const CTextCharArray& cells = Paragraph(*document, 0).m_Chars;
-    EXPECT_EQ(cells.getAt(1)->getAttr().size, 120);
-    EXPECT_EQ(cells.getAt(2)->getAttr().size, 200);
+    EXPECT_EQ(document->getCharAttr(*cells.getAt(1)).size, 120);
+    EXPECT_EQ(document->getCharAttr(*cells.getAt(2)).size, 200);
 }
 
 TEST(DocxText, HeadingsThatTheFileLacksAreInItsFont) {
@@ -568,8 +568,8 @@ TEST(DocxText, AnEntryOfTheContentsKeepsItsLinkButNotALinksLook) {
     const auto document = ReadDocx(
         {{"document", P("<w:hyperlink w:anchor='_Toc1'>" + R("a", Val("u", "single")) + "</w:hyperlink>")}});
     EXPECT_EQ(Outline(*document), "<a>|");
-    const CCharAttr& look = Paragraph(*document, 0).m_Chars.getAt(1)->getAttr();
-    EXPECT_TRUE(look.kind != CharKind::field && look.effects == 0);
+    const CTextChar& letter = *Paragraph(*document, 0).m_Chars.getAt(1);
+    EXPECT_TRUE(letter.getKind() != CharKind::field && document->getCharAttr(letter).effects == 0);
 
     const std::string styles =
         Style("Entry", "<w:rPr>" + Val("color", "008000") + "</w:rPr>") +
@@ -581,7 +581,7 @@ TEST(DocxText, AnEntryOfTheContentsKeepsItsLinkButNotALinksLook) {
     const auto styled =
         ReadDocx({{"styles", styles}, {"document", entry("<w:i/>") + entry(Val("color", "FF0000"))}});
     const auto lookOf = [&](int index) {
-        const CCharAttr& own = Paragraph(*styled, index).m_Chars.getAt(1)->getAttr();
+        const CCharAttr& own = styled->getCharAttr(*Paragraph(*styled, index).m_Chars.getAt(1));
         return std::pair(own.effects, own.textColor);
     };
     EXPECT_EQ(lookOf(0), std::pair(uint16_t{kItalic}, 0x008000u));
@@ -595,7 +595,7 @@ TEST(DocxText, APageNumberWithoutTextLooksLikeItsParagraph) {
          {"header1", P("<w:fldSimple w:instr='PAGE'/>")},
          {"document", P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"}});
     const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
-    EXPECT_EQ(header.getFirstLine()->getChar(0)->getAttr().size, 400);
+    EXPECT_EQ(document->getCharAttr(*header.getFirstLine()->getChar(0)).size, 400);
 }
 
 TEST(DocxText, PageNumbersWithoutAnEndLeaveTheTextBehindThem) {
@@ -607,7 +607,7 @@ TEST(DocxText, PageNumbersWithoutAnEndLeaveTheTextBehindThem) {
         {{"header1", P(R("page ") + open("PAGE") + R(" of ") + open("NUMPAGES") + R(" in all"))},
          {"document", P("a") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"}});
     const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
-    EXPECT_EQ(Outline(header), "page # of # in all|");
+    EXPECT_EQ(Outline(*document, header), "page # of # in all|");
 }
 
 // Its frame has room for more digits.
@@ -645,7 +645,7 @@ TEST(DocxText, AutomaticTextIsWhiteOnDarkPagesThatAreShownSo) {
             ReadDocx({{"settings", settings},
                       {"document", "</w:body><w:background w:color='202020'/><w:body>" + P("a")}});
         return std::pair(document->m_nBackgroundColor,
-                         getFirstLine(*document)->getFirstChar()->getAttr().textColor);
+                         document->getCharAttr(*getFirstLine(*document)->getFirstChar()).textColor);
     };
     EXPECT_EQ(read("<w:displayBackgroundShape/>"), std::pair(0x202020, 0xFFFFFFu));
     EXPECT_EQ(read(""), std::pair(-1, 0u));
@@ -689,8 +689,8 @@ TEST(DocxText, SectionsBeginAtTheirFirstLineAndInheritHeaders) {
                 first.gridType == 0);
     EXPECT_EQ(std::tuple(second.kind, second.columnWidths[1], second.firstPageNumber),
               std::tuple(BreakKind::continuous, 4153, 4));
-    EXPECT_EQ(Outline(*second.furniture->headers.normal), "page #|");
-    EXPECT_EQ(Outline(*second.furniture->headers.first), "title|");
+    EXPECT_EQ(Outline(*document, *second.furniture->headers.normal), "page #|");
+    EXPECT_EQ(Outline(*document, *second.furniture->headers.first), "title|");
 }
 
 }  // namespace

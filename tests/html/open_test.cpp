@@ -184,7 +184,7 @@ TEST(WebPage, TextCanBeToldFromWhatIsBehindIt) {
                 for (const CTextChar& cell : line->m_Chars) {
                     if (cell.code != 'a' || !IsPlainTextCharacter(cell)) continue;
                     isFound = true;
-                    EXPECT_EQ(cell.getAttr().textColor, color) << page;
+                    EXPECT_EQ(document->getCharAttr(cell).textColor, color) << page;
                 }
         };
         look(getFirstLine(*document));
@@ -284,7 +284,8 @@ TEST(WebPage, RaisedAndLoweredTextStaysSoHoweverThePageDoesIt) {
     std::vector<std::pair<int, int>> scriptsAndSizes;
     for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
         if (!IsLineEndChar(cell))
-            scriptsAndSizes.emplace_back(cell.getAttr().effects & kScript, cell.getAttr().size);
+            scriptsAndSizes.emplace_back(document->getCharAttr(cell).effects & kScript,
+                                         document->getCharAttr(cell).size);
     EXPECT_EQ(scriptsAndSizes,
               (std::vector<std::pair<int, int>>{
                   {0, 240}, {kSuperscript, 240}, {kSubscript, 240}, {kSuperscript, 240}, {0, 180}}));
@@ -487,7 +488,7 @@ TEST(WebPage, RulesApplyBySpecificityAndThenInTheirOrder) {
         {0x0000FF, 360}, {0x00FF00, 360}, {0xFF0000, 360}, {0xFF0000, 180}};
     const CLine* line = getFirstLine(*document);
     for (const auto& [color, size] : expected) {
-        const CCharAttr& look = line->getFirstChar()->getAttr();
+        const CCharAttr& look = document->getCharAttr(*line->getFirstChar());
         EXPECT_EQ(look.textColor, color);
         EXPECT_EQ(look.size, size);
         EXPECT_TRUE(look.effects & kItalic);
@@ -503,7 +504,7 @@ TEST(WebPage, RulesReachTheRowsOfAGroupAndTheChildrenOfAnElement) {
         "<b>c</b></i></table>");
     std::vector<std::pair<uint32_t, int>> looks;
     for (const CFrame* cell : document->m_Frames.getFirst()->getTable()->getCellFrames()) {
-        const CCharAttr& look = cell->getFirstLine()->getFirstChar()->getAttr();
+        const CCharAttr& look = document->getCharAttr(*cell->getFirstLine()->getFirstChar());
         looks.emplace_back(look.textColor, look.size);
     }
     EXPECT_EQ(looks,
@@ -539,12 +540,12 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     for (const auto& [style, color, size, rightIndent] : kCases) {
         const auto document = ReadWebPage("<style>p{" + style + "}</style><p>a");
         const CLine& line = *getFirstLine(*document);
-        EXPECT_EQ(line.getFirstChar()->getAttr().textColor, color) << style;
-        EXPECT_EQ(line.getFirstChar()->getAttr().size, size) << style;
+        EXPECT_EQ(document->getCharAttr(*line.getFirstChar()).textColor, color) << style;
+        EXPECT_EQ(document->getCharAttr(*line.getFirstChar()).size, size) << style;
         EXPECT_EQ(document->m_ParaAttrPool.get(line.m_nParaAttr).rightIndent, rightIndent) << style;
     }
     const auto document = ReadWebPage("<h1>a<h2>b</h1>c");
-    EXPECT_EQ(getLastLine(*document)->getFirstChar()->getAttr().size, 240);
+    EXPECT_EQ(document->getCharAttr(*getLastLine(*document)->getFirstChar()).size, 240);
 }
 
 TEST(WebPage, TextHasATypefaceThatOtherProgramsKnow) {
@@ -558,7 +559,7 @@ TEST(WebPage, TextHasATypefaceThatOtherProgramsKnow) {
     };
     for (const auto& [families, name] : kCases) {
         const auto document = ReadWebPage("<p style=\"font-family:" + families + "\">a");
-        const int32_t font = getFirstLine(*document)->getFirstChar()->getAttr().fontIdLatin;
+        const int32_t font = document->getCharAttr(*getFirstLine(*document)->getFirstChar()).fontIdLatin;
         EXPECT_EQ(document->m_FontTable->getFont(font)->faceName.view(), name) << families;
     }
 }
@@ -573,8 +574,10 @@ TEST(WebPage, CodeIsSmallerUnlessThePageStatesItsSize) {
         {"<div style='font-size:10pt'><code>a", 200},
         {"<pre><span style='font-family:Arial'>a", 240},
     };
-    for (const auto& [page, size] : kCases)
-        EXPECT_EQ(getFirstLine(*ReadWebPage(page))->getFirstChar()->getAttr().size, size) << page;
+    for (const auto& [page, size] : kCases) {
+        const auto document = ReadWebPage(page);
+        EXPECT_EQ(document->getCharAttr(*getFirstLine(*document)->getFirstChar()).size, size) << page;
+    }
 }
 
 TEST(WebPage, ABackgroundStaysUntilALaterRuleTakesItBack) {
@@ -617,7 +620,7 @@ std::string LooksOf(const std::string& page) {
     for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
         for (const CTextChar& cell : line->m_Chars) {
             if (!IsPlainTextCharacter(cell) || IsLineEndChar(cell)) continue;
-            const CCharAttr& look = cell.getAttr();
+            const CCharAttr& look = document->getCharAttr(cell);
             looks += std::string(looks.empty() ? "" : " ") + static_cast<char>(cell.code) +
                      (look.effects & kBold ? "*" : "") + std::to_string(look.size / 20) +
                      (look.textColor == 0x0000FF   ? "red"
@@ -751,15 +754,15 @@ TEST(WebPage, TextInATableHasTheSizeAroundItButNotInOldPages) {
         const auto document = ReadWebPage(type + page);
         const CFrame& cell = *getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get());
         const CTextChar& letter = *cell.getTable()->getCellFrames().front()->getFirstLine()->getFirstChar();
-        EXPECT_EQ(document->m_CharAttrPool.get(letter.attrIndex).size, size) << type;
+        EXPECT_EQ(document->getCharAttr(letter).size, size) << type;
     }
 }
 
 TEST(WebPage, AListsMarkersLookLikeItsItemsNotLikeTheLinksInThem) {
     const auto document = ReadWebPage("<ul style='color:red'><li><a href=x style='color:lime'>a</a></ul>");
     const CTextCharArray& cells = getFirstLine(*document)->m_Chars;
-    EXPECT_EQ(cells.begin()->getAttr().textColor, 0x0000FFu);
-    EXPECT_NE(document->m_CharAttrPool.get(cells.getLast()->attrIndex).textColor, 0x0000FFu);
+    EXPECT_EQ(document->getCharAttr(*cells.begin()).textColor, 0x0000FFu);
+    EXPECT_NE(document->getCharAttr(*cells.getLast()).textColor, 0x0000FFu);
 }
 
 TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {

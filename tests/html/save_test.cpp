@@ -194,7 +194,8 @@ TEST_F(WebPageSave, ALinkKeepsItsColourEvenBlack) {
                             "style='color:inherit'>c</a></font>"));
     std::vector<uint32_t> colors;
     for (const CTextChar& cell : getFirstLine(*document)->m_Chars)
-        if (IsPlainTextCharacter(cell) && !IsLineEndChar(cell)) colors.push_back(cell.getAttr().textColor);
+        if (IsPlainTextCharacter(cell) && !IsLineEndChar(cell))
+            colors.push_back(document->getCharAttr(cell).textColor);
     EXPECT_EQ(colors, (std::vector<uint32_t>{0, 0xFF0000, 0x0000FF}));
 }
 
@@ -240,12 +241,12 @@ TEST_F(WebPageSave, ListsWithOtherLabelsStayListsThatCountOn) {
         const CNumberingDef& definition = place < 2 ? bullets : numbers;
         setParagraphNumbering(*document, *line, definition, 0);
         line->m_nOutlineOrder = place % 2 + 1;
-        CCharAttr look = line->getFirstChar()->getAttr();
+        CCharAttr look = document->getCharAttr(*line->getFirstChar());
         definition.applyLabelFonts(*document, look, false);
-        look.subKind = kListLabel;
         const std::u16string label(definition.levels.front().formatLabel(line->m_nOutlineOrder).view());
-        line->m_Chars.insertAllAt(0, CTextCharArray((label + u' ').data(), label.size() + 1,
-                                                    document->m_CharAttrPool.findOrAdd(look)));
+        const CTextChar model =
+            CTextChar::make(0, document->m_CharAttrPool.findOrAdd(look), CharKind::text, kListLabel);
+        line->m_Chars.insertAllAt(0, CTextCharArray((label + u' ').data(), label.size() + 1, model));
     }
     std::string page = buildHtmlFromDocument(*document, {});
     for (int save = 0; save < 2; ++save) {
@@ -306,7 +307,7 @@ TEST_F(WebPageSave, WhatStandsOverATableMovesItDownByNoLine) {
         "<p>a</p><v:rect style='position:absolute;width:9;height:9'></v:rect><table><td>b</table>");
     const CLine* between = getFirstLine(*document)->getNextInList();
     ASSERT_TRUE(between && !between->m_Holds.table);
-    EXPECT_LE(between->getLastChar()->getAttr().size, 20);
+    EXPECT_LE(document->getCharAttr(*between->getLastChar()).size, 20);
 }
 
 TEST_F(WebPageSave, AHairlineIsStillSeen) {
@@ -1091,7 +1092,6 @@ TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {
     CLine& last = *getLastLine(*document);
     const CClipContent clip(*document, CRange({getFirstLine(*document), 4}, {&last, 3}));
     const std::string markup = ReadFile(ExportClipboardHtml(clip, folder));
-    EXPECT_EQ(g_pCurrentDocument, document.get());
     EXPECT_THAT(markup, Not(HasSubstr("<head")));
     EXPECT_THAT(markup, HasSubstr("src=\"" + folder + "/image_1.gif\""));
     EXPECT_TRUE(std::filesystem::exists(folder + "/image_1.gif"));
@@ -1111,7 +1111,7 @@ TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
         EXPECT_FALSE(pasteMarkupText(*document, "<script>x</script>"));
         ASSERT_TRUE(pasteMarkupText(*document, markup));
         EXPECT_EQ(OutlineOf(*document), outline);
-        EXPECT_TRUE(getFirstLine(*document)->getChar(1)->getAttr().effects & kBold);
+        EXPECT_TRUE(document->getCharAttr(*getFirstLine(*document)->getChar(1)).effects & kBold);
     }
 }
 
@@ -1163,7 +1163,7 @@ TEST_F(WebPageSave, PastedWordsWithoutAFontHaveThatOfTheTextAroundThem) {
         finishLoading(*document);
         editTextAt(*document, {getFirstLine(*document), 1});
         ASSERT_TRUE(pasteMarkupText(*document, markup));
-        const CCharAttr& pasted = getFirstLine(*document)->getChar(2)->getAttr();
+        const CCharAttr& pasted = document->getCharAttr(*getFirstLine(*document)->getChar(2));
         EXPECT_EQ(document->m_FontTable->getFont(pasted.fontIdLatin)->faceName.view(), font) << markup;
         EXPECT_EQ(pasted.size, size) << markup;
     }

@@ -65,18 +65,20 @@ private:
 TEST(NotePropertiesTest, EveryLookOfACharacterComesBack) {
     Dice dice;
     for (int round = 0; round < 500; ++round) {
-        CCharAttr attr;
+        RunProperties run;
         // Notes have neither slides, whose texts shrink, nor tracked changes.
-        auto& [kind, subKind, far, latin, size, size2, effects, width, width2, spacing, inTwips, offset,
-               style, sizeOnSlide, change, languages, colour, back, shaded, smallCaps, caps, hidden, rtl,
-               noAdvance, pairs, sideways, date, dateLanguage] = attr;
-        dice(kind, 0, 4);
-        dice.lengths(subKind, far, latin, size, size2, effects, width, width2, spacing, offset, style, date,
-                     dateLanguage, languages.latin, languages.eastAsian, languages.complexScript);
+        auto& [far, latin, size, size2, effects, width, width2, spacing, inTwips, offset, style, sizeOnSlide,
+               change, languages, colour, back, shaded, smallCaps, caps, hidden, rtl, noAdvance, pairs,
+               sideways, date, dateLanguage] = static_cast<CCharAttr&>(run);
+        dice(run.kind, 0, 4);
+        dice.lengths(run.subKind, far, latin, size, size2, effects, width, width2, spacing, offset, style,
+                     date, dateLanguage, languages.latin, languages.eastAsian, languages.complexScript);
         dice.colours(colour, back);
         dice.flags(inTwips, shaded, smallCaps, caps, hidden, rtl, noAdvance, pairs, sideways);
-        const std::string xml = XmlOf([&](XmlElementNode& root) { WriteRunProperties(root, attr); });
-        ASSERT_EQ(ReadRunProperties(Element(Parsed(xml))["tv:rPr"]), attr) << xml;
+        const std::string xml = XmlOf([&](XmlElementNode& root) { WriteRunProperties(root, run); });
+        const RunProperties read = ReadRunProperties(Element(Parsed(xml))["tv:rPr"]);
+        ASSERT_EQ(std::tuple(read.kind, read.subKind), std::tuple(run.kind, run.subKind)) << xml;
+        ASSERT_EQ(static_cast<const CCharAttr&>(read), run) << xml;
     }
 }
 
@@ -133,7 +135,7 @@ TEST(NotePropertiesTest, TheVocabularyItselfKeepsWhatItCanSay) {
     CCharAttr run{.letterSpacing = 40, .spacingInTwips = true, .allCaps = true, .rightToLeft = true};
     const std::string xml = XmlOf([&](XmlElementNode& root) {
         WriteParagraphProperties(root, paragraph);
-        WriteRunProperties(root, run);
+        WriteRunProperties(root, {run});
     });
     EXPECT_THAT(xml, testing::Not(testing::HasSubstr(kExactElement)));
     for (const char* written :

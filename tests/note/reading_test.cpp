@@ -43,9 +43,9 @@ TEST_P(OlderNoteTest, Text) {
     EXPECT_EQ(ShownText(*note, findNoteLine(*note, NoteKind::footnote, 1)), "^1below");
     const CLine& first = *getFirstLine(*note);
     EXPECT_EQ(note->m_ParaAttrPool.get(first.m_nParaAttr).align, ParaAlign::center);
-    EXPECT_EQ(first.getChar(0)->getAttr().size, 240);
+    EXPECT_EQ(note->getCharAttr(*first.getChar(0)).size, 240);
     // Neither bold nor the size is inherited. A symbol font is never the default one, and keeps its text.
-    EXPECT_EQ(first.getChar(3)->getAttr(), (CCharAttr{.effects = kItalic, .textColor = 0x0000FF}));
+    EXPECT_EQ(note->getCharAttr(*first.getChar(3)), (CCharAttr{.effects = kItalic, .textColor = 0x0000FF}));
     EXPECT_EQ(note->m_FontTable->getFont(0)->faceName, "Arial");
     EXPECT_EQ(note->m_FontTable->getFont(0)->charSet, 0xCC);
     EXPECT_EQ(note->m_BookmarkList->findById(4)->m_strName, "here");
@@ -170,7 +170,7 @@ TEST(NoteReadingTest, TextStandsInTheMiddleOfItsLine) {
     wide.lineValue = 200;
     CLine& line = *getFirstLine(*note);
     line.m_nParaAttr = note->m_ParaAttrPool.findOrAdd(wide);
-    const int32_t spacing = note->m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(&line);
+    const int32_t spacing = note->m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(*note, line);
     EXPECT_GT(spacing, 100);
     EXPECT_EQ(getTextDrop(*note, line), spacing / 2);
 }

@@ -231,7 +231,6 @@ TEST_F(NoteSavingTest, PicturesBelowAndAboveWholePagesGoIntoEveryFormat) {
     }
     for (const std::string name : {"a.docx", "a.doc", "a.mht"}) {
         SaveAnew(*note, folder / name);
-        const ScopedValue current(g_pCurrentDocument, note.get());
         const auto saved = OpenWhole(folder / name);
         std::vector<bool> areBehindText;
         for (CFrame& frame : saved->m_Frames) {
@@ -250,7 +249,6 @@ TEST_F(NoteSavingTest, ThePaperOfATemplateIsOnEachPageInFormatsThatHavePages) {
                                LoadPictureFile(KX_TEST_DATA "/image/color.jpg"), 0, -1));
     for (const auto& [name, pictures] : {std::pair("a.docx", 2), {"a.doc", 2}, {"a.mht", 0}}) {
         SaveAnew(*note, folder / name);
-        const ScopedValue current(g_pCurrentDocument, note.get());
         const auto saved = OpenWhole(folder / name);
         const auto isPicture = [](CFrame& frame) { return AsPictureFrame(&frame) != nullptr; };
         EXPECT_EQ(std::ranges::count_if(saved->m_Frames, isPicture), pictures) << name;
@@ -288,7 +286,6 @@ TEST_F(NoteSavingTest, PicturesBelowPagesStayOnThemWhateverTheLayout) {
         layoutDocument(*note);
         for (const std::string name : {"a.docx", "a.doc"}) {
             SaveAnew(*note, folder / name);
-            const ScopedValue current(g_pCurrentDocument, note.get());
             const auto saved = OpenWhole(folder / name);
             std::vector<int32_t> numbers;
             for (CFrame& frame : saved->m_Frames)

@@ -49,7 +49,7 @@ inline void SpoilSlide(CWpDocument& document, int32_t slide) {
     if (frames.size() > 2) document.m_Frames.remove(*frames.back()), frames.pop_back();
     for (CFrame* frame : frames) frame->moveTo(VxRect(frame->m_rcFrame).offsetBy(20, 40));
     for (size_t i = 0, count = frames.size(); i < count; ++i)
-        for (CFrame* held : frames[i]->getHeldFrames()) frames.push_back(held);
+        for (CFrame* held : frames[i]->getHeldFrames(document)) frames.push_back(held);
     if (CFrame* notes = page.getPlaceholderFrame()) frames.push_back(notes);
     for (CFrame* frame : frames) {
         if (CLine* line = frame->getLineList() ? frame->getLineList()->getFirst() : nullptr)

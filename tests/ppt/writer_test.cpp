@@ -357,7 +357,7 @@ TEST_F(PptWriter, TextThatWasShrunkToFitKeepsTheSizeThatIsSeenWhenItIsEdited) {
     open(deck.streams());
     const auto sizeOfText = [&] {
         const CLine& line = *frameOf(1, 10).getFirstLine();
-        return document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).size;
+        return document().getCharAttr(*line.getFirstTextChar()).size;
     };
     const int32_t shown = sizeOfText(), whole = 640;
     EXPECT_LT(shown, whole);
@@ -392,7 +392,7 @@ TEST_F(PptWriter, TextThatGrowsBeyondItsPlaceIsAsLargeAndWhereItWasWhenReopened)
         for (const uint32_t id : {10, 11}) {
             const CFrame& frame = frameOf(1, id);
             const CLine& line = *frame.getFirstLine();
-            found.push_back(document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).size);
+            found.push_back(document().getCharAttr(*line.getFirstTextChar()).size);
             found.push_back((frame.m_rcFrame.top + line.m_nBaseline) / 10);
         }
         return found;
@@ -507,7 +507,7 @@ TEST_F(PptWriter, TextStaysStruckThroughSpacedAndHighlighted) {
                          .shaded = 1};
     const auto hasLook = [&](int32_t letter) {
         const std::vector<Paragraph> text = CollectParagraphs(frameOf(1, 10).getLineList()->getFirst());
-        const CCharAttr& found = document().m_CharAttrPool.get(text.at(0).getChars().at(letter).attrIndex);
+        const CCharAttr& found = document().getCharAttr(text.at(0).getChars(document()).at(letter));
         CCharAttr expected = found;
         CCharFormat{look, kNewer}.applyTo(expected);
         return found == expected;
@@ -566,8 +566,8 @@ TEST_F(PptWriter, WhatIsTypedAtTheEndAndItsNewBulletLookAsBefore) {
     const auto looks = [&] {
         std::vector<std::pair<int, std::string>> all;
         for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 10).getFirstLine())) {
-            for (const CTextChar& cell : paragraph.getChars()) {
-                const CCharAttr& look = document().m_CharAttrPool.get(cell.attrIndex);
+            for (const CTextChar& cell : paragraph.getChars(document())) {
+                const CCharAttr& look = document().getCharAttr(cell);
                 all.emplace_back(look.size,
                                  Utf16ToUtf8(document().m_FontTable->getFont(look.fontIdLatin)->faceName));
             }
@@ -725,7 +725,7 @@ TEST_F(PptWriter, ALinkKeepsItsOwnColour) {
     ASSERT_TRUE(insertHyperlink(document(), RefString(u"https://example.org/"), RefString(u"1")));
     const auto colorOfLink = [&] {
         const CLine& line = *frameOf(1, 10).getFirstLine();
-        return document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex).textColor;
+        return document().getCharAttr(*line.getFirstTextChar()).textColor;
     };
     save("b.ppt");
     reopen("b.ppt");
@@ -781,7 +781,7 @@ TEST_F(PptWriter, NewTextBoxesAndTablesHaveTheTextColourOfADarkTheme) {
     deck.master.records = Scheme(0, kWhite);
     open(deck.streams());
     const auto colorIn = [](const CFrame& frame) {
-        return document().m_CharAttrPool.get(frame.getFirstLine()->m_Chars.begin()->attrIndex).textColor;
+        return document().getCharAttr(*frame.getFirstLine()->m_Chars.begin()).textColor;
     };
     EXPECT_EQ(colorIn(*insertObject(document(), {.kind = ObjectKind::textBox})), kWhite);
     send(EventCode::insertTable, InsertTableEvent{2, 2});

@@ -124,8 +124,7 @@ TEST_F(PptxRewriter, ALinkKeepsTheColorThatItIsGiven) {
     save();
     reopen();
     CFrame& box = frameOf(1, 2);
-    EXPECT_EQ(document().m_CharAttrPool.get(box.getFirstLine()->m_Chars.getAt(0)->attrIndex).textColor,
-              0x112233u);
+    EXPECT_EQ(document().getCharAttr(*box.getFirstLine()->m_Chars.getAt(0)).textColor, 0x112233u);
 }
 
 TEST_F(PptxRewriter, HollowLettersCanBeColoredAndFilled) {
@@ -141,8 +140,7 @@ TEST_F(PptxRewriter, HollowLettersCanBeColoredAndFilled) {
                             {{.effects = effects, .textColor = 0x112233}, kMaskTextColor | kMaskOutline});
             save();
             reopen();
-            const CCharAttr& attr =
-                document().m_CharAttrPool.get(frameOf(1, 2).getFirstLine()->m_Chars.getAt(0)->attrIndex);
+            const CCharAttr& attr = document().getCharAttr(*frameOf(1, 2).getFirstLine()->m_Chars.getAt(0));
             EXPECT_EQ(std::pair(attr.textColor, attr.effects), std::pair(0x112233u, effects)) << savedSlide();
             send(EventCode::close);
         }
@@ -309,7 +307,7 @@ TEST_F(PptxRewriter, TextThatWouldLeaveItsSlideIsShrunkAndStaysSoWhenItIsEdited)
     const auto size = [](int32_t line) {
         const CLine& text = *CollectParagraphs(frameOf(1, 2).getFirstLine()).at(line).firstLine;
         const auto letter = std::ranges::find(text.m_Chars, char32_t{'i'}, &CTextChar::code);
-        return document().m_CharAttrPool.get(letter->attrIndex).size;
+        return document().getCharAttr(*letter).size;
     };
     const int32_t shrunk = size(1);
     EXPECT_LT(shrunk, 18 * 20);
@@ -491,8 +489,7 @@ TEST_F(PptxRewriter, TheStyleOfATableStillColoursItsRowsWhenThereAreOthers) {
         std::vector<std::tuple<uint32_t, uint32_t, int>> all;
         for (const CTableRow& each : *frameOf(1, 2).getTable()) {
             const CFrame& frame = *each.getFirst()->getFrame();
-            const CCharAttr text =
-                document().m_CharAttrPool.get(frame.getFirstLine()->m_Chars.getAt(0)->attrIndex);
+            const CCharAttr text = document().getCharAttr(*frame.getFirstLine()->m_Chars.getAt(0));
             all.emplace_back(getCellShading(frame), text.textColor, text.effects & kBold);
         }
         return all;
@@ -552,8 +549,8 @@ TEST_F(PptxRewriter, EditedNotesKeepTheirFormatsAndTheRestOfTheirPage) {
     send(EventCode::setSlideNote, SlideNoteEvent{1, u"do say loud"});
     send(EventCode::setSlideNote, SlideNoteEvent{2, u"first"});
     const CLine& line = *LoadSlideIntoPage(document(), 1)->getPlaceholderFrame()->getLineList()->getFirst();
-    EXPECT_TRUE(line.getChar(7)->getAttr().effects & kBold) << "for other formats";
-    EXPECT_FALSE(line.getChar(0)->getAttr().effects & kBold);
+    EXPECT_TRUE(document().getCharAttr(*line.getChar(7)).effects & kBold) << "for other formats";
+    EXPECT_FALSE(document().getCharAttr(*line.getChar(0)).effects & kBold);
     save();
     EXPECT_HAS(partOf("notesSlide1"), "<a:t>do say </a:t></a:r>" + bold);
     for (const char* part : {"notesSlide1", "notesSlide2"}) EXPECT_HAS(partOf(part), number);

@@ -60,7 +60,7 @@ protected:
     static std::set<int32_t> letterSizes() {
         std::set<int32_t> all;
         for (const CLine& line : *lastTextOfFirstSlide().getLineList())
-            for (const CTextChar& cell : line.m_Chars) all.insert(cell.getAttr().size2);
+            for (const CTextChar& cell : line.m_Chars) all.insert(document().getCharAttr(cell).size2);
         return all;
     }
     static void paintPictures(uint32_t color) {
@@ -865,7 +865,7 @@ TEST_F(PptxWriter, WhatIsWrittenBehindALinkAtTheEndLooksLikeTheOtherText) {
         document().m_Caret->moveTo(lastTextOfFirstSlide().getLastLine(), 1000);
         insertText(document(), u"\nmore");
         const CLine& line = *lastTextOfFirstSlide().getLastLine();
-        const CCharAttr& look = document().m_CharAttrPool.get(line.getFirstTextChar()->attrIndex);
+        const CCharAttr& look = document().getCharAttr(*line.getFirstTextChar());
         EXPECT_EQ(look.effects & kUnderline, 0) << name;
         EXPECT_EQ(look.textColor, 0u) << name;
         send(EventCode::close);
@@ -1035,7 +1035,7 @@ TEST_F(PptxWriter, ALineThatCameAndWentLeavesATitleItsSize) {
     send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
     typeAt({7000, 1300}, "A title for which one line is not enough, but two are");
     const CFrame& title = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).front();
-    const auto size = [&] { return title.getFirstLine()->getChar(0)->getAttr().size; };
+    const auto size = [&] { return document().getCharAttr(*title.getFirstLine()->getChar(0)).size; };
     const int32_t whole = size();
     insertText(document(), u"\nmore\nand more");
     EXPECT_LT(size(), whole);
@@ -1170,7 +1170,7 @@ TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
     const auto colour = [] {
         const CLine& line = *frameOf(1, 10).getLineList()->getFirst();
         const auto letter = std::ranges::find(line.m_Chars, char32_t{'i'}, &CTextChar::code);
-        return document().m_CharAttrPool.get(letter->attrIndex).textColor;
+        return document().getCharAttr(*letter).textColor;
     };
     const uint32_t before = colour();
     EXPECT_NE(before, 0xFF0000u);  // that of the theme which is written
@@ -1184,7 +1184,7 @@ TEST_F(PptxWriter, ANewLinkHasTheColourWithWhichFilesShowIt) {
     const auto colour = [&] {
         const CLine& line = *title()->getFirstLine();
         const auto letter = std::ranges::find(line.m_Chars, char32_t{'a'}, &CTextChar::code);
-        return document().m_CharAttrPool.get(letter->attrIndex).textColor;
+        return document().getCharAttr(*letter).textColor;
     };
     std::string theme = Theme("FF0000");
     theme.insert(theme.find("</clrScheme>"), "<hlink><srgbClr val='123456'/></hlink>");
@@ -1298,7 +1298,8 @@ TEST_F(PptxWriter, AnEmptyItemIsCountedAsSoonAsItHasText) {
     const auto text = [] {
         std::u16string all;
         for (const Paragraph& paragraph : CollectParagraphs(frameOf(1, 2).getFirstLine()))
-            for (const CTextChar& cell : paragraph.getChars()) all += static_cast<char16_t>(cell.code);
+            for (const CTextChar& cell : paragraph.getChars(document()))
+                all += static_cast<char16_t>(cell.code);
         return all;
     };
     const std::u16string before = text();
@@ -1392,8 +1393,7 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     save();
     EXPECT_HAS(savedSlide(), "oMath");
     reopen();
-    EXPECT_EQ(document().m_CharAttrPool.get(frameOf(1, 2).getFirstLine()->getChar(8)->attrIndex).textColor,
-              0xFFu);
+    EXPECT_EQ(document().getCharAttr(*frameOf(1, 2).getFirstLine()->getChar(8)).textColor, 0xFFu);
 
     ppt::TypeInto(frameOf(1, 2), 0, 8, u"3");
     save();

@@ -17,7 +17,6 @@ namespace kx {
 
 // What an edit has left at an old place: lays out the whole document again.
 static std::string OutdatedLayoutOf(CWpDocument& document) {
-    const ScopedValue current(g_pCurrentDocument, &document);
     const auto dump = [&] {
         std::vector<std::string> lines;
         std::istringstream text(DumpOf(document));
@@ -29,7 +28,8 @@ static std::string OutdatedLayoutOf(CWpDocument& document) {
     return DifferenceOf(before, dump());
 }
 
-// A random user passes over a command that can do nothing at the moment, and so over one that never does anything.
+// A random user passes over a command that can do nothing at the moment, and so over one that never does
+// anything.
 static bool Works(const DocumentRun& run, const std::string& command, const std::string& file) {
     constexpr uint32_t kUsers = 12;
     constexpr int kTries = 20, kOtherEdits = 4;
@@ -47,9 +47,10 @@ static bool Works(const DocumentRun& run, const std::string& command, const std:
 static void ExpectEachCommandToWork(const DocumentRun& run) {
     const auto document = OpenForEditing(run.files.front().string(), "");
     for (const std::string& command : run.makeUser(*document, 1)->commandNames()) {
-        EXPECT_TRUE(std::ranges::any_of(run.files, [&](const auto& file) {
-            return run.takes(file) && Works(run, command, file.string());
-        })) << command << " never does anything";
+        EXPECT_TRUE(std::ranges::any_of(
+            run.files,
+            [&](const auto& file) { return run.takes(file) && Works(run, command, file.string()); }))
+            << command << " never does anything";
     }
 }
 

@@ -603,7 +603,7 @@ TEST(Saving, LettersTypedAmongSmallCapitalsStayWhatTheyAre) {
         for (const CTextChar& cell : getFirstLine(*document)->m_Chars) {
             if (cell.code <= u' ') continue;
             text += static_cast<char16_t>(cell.code);
-            sizes.push_back(cell.getAttr().size2);
+            sizes.push_back(document->getCharAttr(cell).size2);
         }
         EXPECT_EQ(text, u"AbCd") << kind;
         EXPECT_EQ(sizes, (std::vector{400, 320, 400, 160})) << kind;
@@ -689,10 +689,10 @@ std::set<int32_t> ChangesAround(CWpDocument& document, std::u16string_view text)
     std::set<int32_t> open;
     for (int32_t i = 0; i < place.index; ++i) {
         const CTextChar& cell = *place.line->getChar(i);
-        const bool isMark = document.m_CharAttrPool.get(cell.attrIndex).kind == CharKind::bookmark;
+        const bool isMark = cell.getKind() == CharKind::bookmark;
         const MarkedText meaning = isMark ? document.m_pDocFilter->meaningOf(cell.code) : MarkedText::other;
         if (meaning != MarkedText::insertion && meaning != MarkedText::deletion) continue;
-        if (document.m_CharAttrPool.get(cell.attrIndex).subKind & kBookmarkStart)
+        if (cell.getSubKind() & kBookmarkStart)
             open.insert(cell.code);
         else
             open.erase(cell.code);
@@ -709,7 +709,7 @@ TEST(Saving, TextTypedAmongTrackedChangesIsInNone) {
     WriteDocThatShowsChanges(folder / "source.doc", folder / "source.docx");
     const auto lookOf = [](CWpDocument& document, std::u16string_view text) {
         const CLocation place = PlaceOf(document, text);
-        return document.m_CharAttrPool.get(place.line->getChar(place.index)->attrIndex);
+        return document.getCharAttr(*place.line->getChar(place.index));
     };
     struct Case {
         std::string source, target;
@@ -773,11 +773,10 @@ TEST(Saving, TextWithTrackedChangesThatGetsAnotherSizeKeepsThem) {
     EXPECT_TRUE(setFontSize(*document, 600, kMaskSizes));
     const std::string text = TextOf(*document);
     for (const std::string name : {"saved.doc", "saved.docx"}) {
-        const ScopedValue current(g_pCurrentDocument, document.get());
         SaveAsDispatch(*document, folder / name);
         const auto saved = OpenForEditing(folder / name);
         const CLocation place = PlaceOf(*saved, u"frog");
-        const CCharAttr look = saved->m_CharAttrPool.get(place.line->getChar(place.index)->attrIndex);
+        const CCharAttr look = saved->getCharAttr(*place.line->getChar(place.index));
         EXPECT_EQ(std::tuple(look.size, look.effects, look.textColor), std::tuple(600, 0, 0u)) << name;
         EXPECT_EQ(ChangesAround(*saved, u"frog").size(), 1) << name;
         EXPECT_EQ(TextOf(*saved), text) << name;
@@ -792,7 +791,6 @@ TEST(Saving, WhatIsDeletedComesIntoNothingThatKnowsNoTrackedChanges) {
     for (const std::string name : {"saved.tvk", "saved.mht", "saved.txt"}) {
         SaveAsDispatch(*document, folder / name);
         EXPECT_NE(PlaceOf(*document, u"all gone").line, nullptr);
-        const ScopedValue current(g_pCurrentDocument, nullptr);
         EXPECT_EQ(TextOf(*OpenForEditing(folder / name)), "lazy frog!\none three\nend") << name;
     }
     editTextAt(*document, PlaceOf(*document, u"lazy"));
@@ -899,7 +897,6 @@ TEST(Saving, ListsAreCountedWithoutTheirDeletedItemsWhereNoChangesAreTracked) {
     for (const std::string name : {"saved.tvk", "saved.mht", "saved.txt"}) {
         SaveAsDispatch(*document, folder / name);
         EXPECT_EQ(Outline(*document), shown);
-        const ScopedValue current(g_pCurrentDocument, nullptr);
         EXPECT_EQ(Outline(*OpenForEditing(folder / name)), "1.\tone|2.\tthree|") << name;
     }
 }
@@ -1127,7 +1124,7 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
         EXPECT_TRUE(!deletesFirst || deleteChar(*document, Side::before));
         EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
         const CLocation typed = PlaceOf(*document, u"Anna");
-        EXPECT_EQ(document->m_CharAttrPool.get(typed.line->getChar(typed.index)->attrIndex).textColor, 0u);
+        EXPECT_EQ(document->getCharAttr(*typed.line->getChar(typed.index)).textColor, 0u);
         SaveAsDispatch(*document, folder / "saved.docx");
         const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
         EXPECT_TRUE(std::regex_search(saved, std::regex("Anna<.*</w:sdt>.* Bye<"))) << saved;
@@ -1194,8 +1191,8 @@ TEST(Saving, PlainTextFollowsAHeadingInEveryFormat) {
         const CLocation typed = PlaceOf(*document, u"new"), model = PlaceOf(*document, u"text");
         EXPECT_EQ(typed.line->m_nParaAttr, model.line->m_nParaAttr);
         EXPECT_EQ(typed.line->m_nBulletId, 0);
-        EXPECT_EQ(typed.getChar()->getAttr().size, model.getChar()->getAttr().size);
-        EXPECT_FALSE(typed.getChar()->getAttr().allCaps);
+        EXPECT_EQ(document->getCharAttr(*typed.getChar()).size, document->getCharAttr(*model.getChar()).size);
+        EXPECT_FALSE(document->getCharAttr(*typed.getChar()).allCaps);
 
         typeAt(u"Title", 2, u"-");
         const CLine &upper = *PlaceOf(*document, u"Ti").line, &lower = *PlaceOf(*document, u"-tle").line;
@@ -1224,10 +1221,7 @@ TEST(Saving, HiddenWordsAreNeitherPlainTextNorInACopy) {
     WriteDocx(folder / "other.docx", P(""));
     const auto document = OpenForEditing(folder / "source.docx");
     SaveAsDispatch(*document, folder / "saved.txt");
-    {
-        const ScopedValue current(g_pCurrentDocument, nullptr);
-        EXPECT_EQ(TextOf(*OpenForEditing(folder / "saved.txt")), "seen too");
-    }
+    { EXPECT_EQ(TextOf(*OpenForEditing(folder / "saved.txt")), "seen too"); }
     editTextAt(*document, {getFirstLine(*document), 0});
     document->m_Caret->select(getFlowAt(document->m_Caret->getLocation()));
     EXPECT_TRUE(copySelection(*document) && deleteSelection(*document) && PasteClipboard(*document));
@@ -1250,7 +1244,7 @@ TEST(Saving, WhatIsWrittenBehindALastPageBreakStaysThere) {
     for (const std::string kind : {".docx", ".doc"}) {
         const auto document = OpenForEditing(folder / ("source" + kind));
         CLocation end;
-        end.jumpDocEnd(document.get());
+        end.jumpDocEnd(*document);
         editTextAt(*document, end);
         EXPECT_TRUE(insertText(*document, u"two"));
         EXPECT_EQ(PlaceOf(*document, u"two").line->getPage()->m_nPageNumber, 2) << kind;

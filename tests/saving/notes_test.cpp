@@ -274,7 +274,6 @@ std::string LossOfNote(CWpDocument& note, const std::string& path, Detail detail
     if (const std::string change = DifferenceOf(edited, shownOf(note)); !change.empty())
         return "the save has changed the open note\n" + change;
 
-    const ScopedValue current(g_pCurrentDocument, &note);
     const auto saved = OpenForEditing(path);
     const std::vector<size_t> savedPixels = PagePixels(*saved);
     std::string loss = DifferenceOf(edited, shownOf(*saved));
@@ -307,7 +306,6 @@ TEST(SavingNotes, KeepsWhateverTheUserDoes) {
 TEST(SavingNotes, HandwritingLooksTheSameInOtherFormats) {
     const TestFolder folder;
     const auto note = NewNote();
-    const ScopedValue current(g_pCurrentDocument, note.get());
     const std::vector<VxPoint> kDot{{100, 100}}, kLine{{150, 100}, {150, 160}, {190, 130}};
     setPenMode(*note, PenMode::draw);
     for (const int32_t width : {10, 200}) {

@@ -38,7 +38,6 @@ std::string LossOf(CWpDocument& document, const std::string& path, Detail detail
     if (!change.empty()) return "the save has changed the open document\n" + change;
     document.m_Name = Utf8ToRefString(path);
     const std::string password = Utf16ToUtf8(document.m_LockPassword);
-    const ScopedValue current(g_pCurrentDocument, &document);
     const std::vector<std::string> saved = TranscriptOf(*OpenForEditing(path, password), detail);
     const std::string loss = DifferenceOf(edited, saved);
     if (const std::string folder = Option("KX_KEEP", ""); !loss.empty() && !folder.empty()) {

@@ -520,7 +520,7 @@ TEST(SavingSlides, ANewSlideComesAsItsLayoutSays) {
     for (const std::string target : {".pptx", ".ppt"}) {
         const auto saved = OpenForEditing(folder / ("saved" + target));
         const CFrame& body = *ppt::FramesOfPage(*saved, *LoadSlideIntoPage(*saved, 2)).at(1);
-        EXPECT_EQ(CollectParagraphs(body.getFirstLine()).at(1).getChars().size(), 1u) << target;
+        EXPECT_EQ(CollectParagraphs(body.getFirstLine()).at(1).getChars(*document).size(), 1u) << target;
     }
 }
 
@@ -539,7 +539,7 @@ TEST(SavingSlides, ANewSlideLooksTheSameInTheOtherFormat) {
         EXPECT_NEAR(title.m_rcFrame.bottom, 1800, 2) << source;
         EXPECT_EQ(document->m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr).align, ParaAlign::right)
             << source;
-        EXPECT_EQ(document->m_CharAttrPool.get(paragraph.getChars().at(0).attrIndex).size2, 800) << source;
+        EXPECT_EQ(document->getCharAttr(paragraph.getChars(*document).at(0)).size2, 800) << source;
     }
 }
 
@@ -647,13 +647,14 @@ TEST(SavingSlides, LinesKeepTheirHeight) {
                 return frame.getFirstLine();
             };
             const auto document = OpenForEditing(source);
-            const int32_t height = lineOf(*document)->getHeight();
+            const int32_t height = lineOf(*document)->getHeight(*document);
             ppt::SelectText(*lineOf(*document)->getFrame(), 0, 1, 1);
             setLineSpacingRule(*document, rule);
-            EXPECT_NEAR(lineOf(*document)->getHeight(), height, 1);
+            EXPECT_NEAR(lineOf(*document)->getHeight(*document), height, 1);
             const std::string saved = folder / ("saved" + source.extension().string());
             SaveAsDispatch(*document, saved);
-            EXPECT_NEAR(lineOf(*OpenForEditing(saved))->getHeight(), height, 2);
+            const auto reopened = OpenForEditing(saved);
+            EXPECT_NEAR(lineOf(*reopened)->getHeight(*reopened), height, 2);
         }
 }
 

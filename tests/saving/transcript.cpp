@@ -49,13 +49,12 @@ public:
         for (const ExportSection& section : m_text.sections) {
             addLine("section " + formatOf(section.format));
             const SectionFurniture& pages = *section.format.furniture;
-            for (const auto& [name, frame] :
-                 {std::pair("header", pages.headers.normal),
-                  {"first header", pages.headers.first},
-                  {"even header", pages.headers.even},
-                  {"footer", pages.footers.normal},
-                  {"first footer", pages.footers.first},
-                  {"even footer", pages.footers.even}})
+            for (const auto& [name, frame] : {std::pair("header", pages.headers.normal),
+                                              {"first header", pages.headers.first},
+                                              {"even header", pages.headers.even},
+                                              {"footer", pages.footers.normal},
+                                              {"first footer", pages.footers.first},
+                                              {"even footer", pages.footers.even}})
                 addFurniture(name, frame.get());
             addText(section.paragraphs);
         }
@@ -119,7 +118,7 @@ private:
     }
 
     void addParagraph(const Paragraph& paragraph, bool endsText = false) {
-        const std::vector<CTextChar> cells = paragraph.getChars();
+        const std::vector<CTextChar> cells = paragraph.getChars(m_document);
         std::string line;
         int32_t look = -1;
         std::string shown;
@@ -313,7 +312,7 @@ private:
 
     std::string lookOf(const CTextChar& cell) const {
         if (m_detail == Detail::text) return "";
-        const CCharAttr& attr = cell.getAttr();
+        const CCharAttr& attr = m_document.getCharAttr(cell);
         std::ostringstream out;
         // The fonts for other scripts depend on those that a presentation names for them.
         if (!isSlide() || cell.code < 0x100)

@@ -184,7 +184,7 @@ void AddNote(CWpDocument& document, NoteSubKind kind, std::u16string_view text) 
 }
 
 CTable& AddTable(CWpDocument& document, int32_t rows, int32_t columns) {
-    const TrackedPlace place(document, document.m_Caret->getLocation());
+    const TrackedPlace place(document.m_Caret->getLocation());
     NewTableRequest request{.rows = rows, .columns = columns};
     CTable& table = *insertTableAt(document, place, request);
     layoutDocument(document);

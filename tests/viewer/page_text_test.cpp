@@ -153,7 +153,7 @@ TEST(PageText, SlidesAreReadFromTheTop) {
     for (const auto& [text, place] : boxes) {
         CFrame& box = *slides.m_Frames.append(slides.makeFrame(FrameType::textBox));
         box.m_rcFrame = {place.x, place.y, place.x + 3000, place.y + 1000};
-        box.setPage(&slides.page(1), kAllParts);
+        box.setPage(slides, &slides.page(1), kAllParts);
         slides.add(text, &box);
     }
     slides.layOut();

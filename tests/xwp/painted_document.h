@@ -38,7 +38,7 @@ public:
         Frame& added = *frame;
         added.setId(newFrameId());
         added.setRect(place);
-        m_Frames.append(std::move(frame))->setPage(&page(), kAllParts);
+        m_Frames.append(std::move(frame))->setPage(*this, &page(), kAllParts);
         return added;
     }
     CFrame& addDrawing(FrameType type, const VxRect& place, uint32_t color) {

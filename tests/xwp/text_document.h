@@ -23,7 +23,7 @@ public:
     CFrame& addColumn(CPage& page) {
         CFrame* frame = page.m_pColumns->append(std::make_unique<CFrame>(FrameType::body));
         frame->setId(newFrameId());
-        frame->setPage(&page, kAllParts);
+        frame->setPage(*this, &page, kAllParts);
         frame->createContent();
         return *frame;
     }

@@ -153,7 +153,7 @@ protected:
         const Cell anchor{CharKind::anchor, frame.getId()};
         auto old = std::find(model.begin(), model.end(), anchor);
         if (old != model.end()) {
-            detachAnchor(frame);
+            detachAnchor(document, frame);
             at -= at > static_cast<size_t>(old - model.begin());
             model.erase(old);
         }
@@ -174,7 +174,8 @@ protected:
                 model.insert(model.begin() + at++, {CharKind::text, unit});
             }
         }
-        place.line->getOwnerList()->insertLinesAt(*place.line, place.index, lines);
+        CLineList& text = *place.line->getOwnerList();
+        place.index == 0 ? text.insertAllBefore(place.line, lines) : text.insertAllAfter(place.line, lines);
     }
 
     void editAtRandom() {

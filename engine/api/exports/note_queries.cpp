@@ -30,8 +30,8 @@ CWpDocument* EditedDocument() {
 
 bool IsOtherKindOpen() { return HasOpenDocument() && GetDocumentKind() != DocumentKind::text; }
 
-// A note also while it is only viewed. Other documents have no place for the app's data, so a view of them must not
-// count as modified.
+// A note also while it is only viewed. Other documents have no place for the app's data, so a view of them
+// must not count as modified.
 CWpDocument* NoteInAnyMode() {
     CWpDocument* document = HasOpenDocument() ? GetOpenTextDocument() : nullptr;
     return document && document->m_nTypeCode == DocumentType::note ? document : AdmittedNote();
@@ -159,7 +159,7 @@ std::optional<VxPoint> VxGetObjectSizeOfID(int32_t id) noexcept {
 }
 int32_t VxGetTavloObjType() noexcept { return AskNote(GetTavloObjType); }
 void VxSetTavloObjType(int32_t type) noexcept {
-    ChangeNote([&](CWpDocument&) { SetTavloObjType(type); });
+    ChangeNote([&](CWpDocument& document) { SetTavloObjType(document, type); });
 }
 void VxSetObjectType(int32_t id, int32_t type) noexcept { ChangeNote(SetObjectType, id, type); }
 bool VxIsSignature(int32_t id) noexcept { return AskNote(IsSignature, id); }

@@ -34,10 +34,10 @@ bool IsSingleSpace(const CLine& line) {
            last->code == u' ';
 }
 
-int32_t LargestSize(const CLine& line) {
+int32_t LargestSize(const CWpDocument& document, const CLine& line) {
     int32_t largest = 0;
     for (const CTextChar& cell : line.m_Chars)
-        if (IsPlainTextCharacter(cell)) largest = std::max<int32_t>(largest, cell.getAttr().size);
+        if (IsPlainTextCharacter(cell)) largest = std::max<int32_t>(largest, document.getCharAttr(cell).size);
     return largest;
 }
 
@@ -116,23 +116,20 @@ void Story::beginContent(const Pen& pen) {
     m_markLook = pen.look;
 }
 
-void Story::put(std::u16string_view text, CCharAttr look) {
-    if (m_field) {
-        look.kind = CharKind::field;
-        look.subKind = FieldMarkSubKind(*m_field, kFieldText);
-        m_field->m_strDisplay += RefString(text);
-    } else if (!m_comments.empty() && look.subKind == 0) {
-        look.kind = CharKind::field;
-        look.subKind = FieldMarkSubKind(*m_comments.back(), kFieldText);
-    }
+void Story::put(std::u16string_view text, CCharAttr look, uint8_t subKind) {
+    CTextChar cell = CTextChar::make(0, 0, CharKind::text, subKind);
+    if (m_field) m_field->m_strDisplay += RefString(text);
+    if (const CField* field = m_field || m_comments.empty() ? m_field : m_comments.back();
+        field && subKind == 0)
+        cell.setKindAndSubKind(CharKind::field, FieldMarkSubKind(*field, kFieldText));
     CCharAttrPool& looks = m_document.m_CharAttrPool;
     const int32_t leftToRight = looks.findOrAdd(look);
     constexpr int32_t kLettersPerTurn = 1 << 16;
     look.rightToLeft = true;
     for (char16_t code : text) {
         // Control characters are left out, as they are marks in the model.
-        if (code >= u' ' || code == u'\t')
-            m_line->m_Chars.add({IsHebrewOrArabic(code) ? looks.findOrAdd(look) : leftToRight, code});
+        cell.attrIndex = IsHebrewOrArabic(code) ? looks.findOrAdd(look) : leftToRight;
+        if (code >= u' ' || code == u'\t') m_line->m_Chars.add(cell.withCode(code));
         if (m_line->getCharCount() % kLettersPerTurn == 0) YieldToNextTask();
     }
     m_characterCount += std::ssize(text);
@@ -218,8 +215,7 @@ void Story::applyLabel(const ItemLabel& label) {
     indent = std::max(indent - width, 0);
     m_paragraph.firstIndent = -width;
     if (label.bulletId == 0) return put(label.text, look);
-    look.subKind = kListLabel;
-    put(label.text, look);
+    put(label.text, look, kListLabel);
     m_line->m_nBulletId = label.bulletId;
     m_line->m_nLevel = static_cast<uint8_t>(label.level) & 15;
     m_line->m_nOutlineOrder = label.number;
@@ -277,11 +273,11 @@ void Story::closeParagraph(uint8_t markSubKind) {
     if (EndsWithLineBreak(*m_line) || (IsSingleSpace(*m_line) && !isAll))
         m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
     // The height may have been stated for smaller text.
-    if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < LargestSize(*m_line))
+    if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < LargestSize(m_document, *m_line))
         m_paragraph.lineRule = LineRule::atLeast;
-    m_markLook.subKind = markSubKind;
     m_markLook.shaded = 0;
-    m_line->m_Chars.add({m_document.m_CharAttrPool.findOrAdd(m_markLook), kParagraphMark});
+    m_line->m_Chars.add(CTextChar::make(kParagraphMark, m_document.m_CharAttrPool.findOrAdd(m_markLook),
+                                        CharKind::text, markSubKind));
     m_line->m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(m_paragraph);
     m_line->m_bParaStart = m_line->m_bParaEnd = true;
     m_line->setUnplaced();

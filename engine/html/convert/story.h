@@ -117,7 +117,7 @@ private:
     int32_t spaceForBorder(const CLine& above) const;
     void applyGap();
     void setSpaceAfter(CLine& line, int32_t space);
-    void put(std::u16string_view text, CCharAttr look);
+    void put(std::u16string_view text, CCharAttr look, uint8_t subKind = 0);
     void switchLink(const std::shared_ptr<const CHyperlink>& link);
     CTextChar anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     void leaveCarriedFrames(const Pen& pen);

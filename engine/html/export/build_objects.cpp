@@ -211,7 +211,7 @@ StyleText StyleOfWords(const CWpDocument& document, const CFrame& frame) {
     const CTextChar* anchor =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
     const bool hasWords = anchor && static_cast<const CPictureFrame&>(frame).showsWords();
-    return hasWords ? styleAttributeText(document, anchor->getAttr(), true) : StyleText();
+    return hasWords ? styleAttributeText(document, document.getCharAttr(*anchor), true) : StyleText();
 }
 
 void exportPicture(PageWriter& writer, CFrame& frame) {

@@ -131,8 +131,8 @@ public:
 
     void writeParagraph(const Paragraph& paragraph, const ParagraphPlace& place) {
         std::optional<ListItem> item = FindListItem(m_document, paragraph);
-        m_label = item ? std::optional(item->label->getAttr()) : std::nullopt;
-        const std::vector<CTextChar> chars = paragraph.getChars();
+        m_label = item ? std::optional(m_document.getCharAttr(*item->label)) : std::nullopt;
+        const std::vector<CTextChar> chars = paragraph.getChars(m_document);
         const Contents contents = contentsOf(chars);
         if (contents.hasTable && item && item->isLabelInText) m_label.reset(), item.reset();
         const bool isOnlyTable = contents.hasTable && contents.isEmpty();
@@ -141,7 +141,7 @@ public:
         if (isOnlyTable || takesNoRoom(m_document, *paragraph.firstLine)) return;
 
         CParaAttr attr = getSeenFormat(m_document, *paragraph.firstLine);
-        const std::string lineHeight = LineHeightOf(attr, paragraph, contents.hasObject);
+        const std::string lineHeight = LineHeightOf(m_document, attr, paragraph, contents.hasObject);
         StyleText style;
         ParagraphPlace placeInBox = place;
         if (item) {
@@ -181,10 +181,10 @@ public:
 private:
     // That of the label. Its character needs no symbol font any more.
     StyleText itemStyle(const ListItem& item, const CLine& text) const {
-        CCharAttr look = item.label->getAttr();
+        CCharAttr look = m_document.getCharAttr(*item.label);
         if (const CTextChar* mark = text.getLastChar(); mark && !SignsOfLook(m_document, look).empty()) {
-            look.fontIdLatin = mark->getAttr().fontIdLatin;
-            look.fontIdFar = mark->getAttr().fontIdFar;
+            look.fontIdLatin = m_document.getCharAttr(*mark).fontIdLatin;
+            look.fontIdFar = m_document.getCharAttr(*mark).fontIdFar;
         }
         StyleText style = styleAttributeText(m_document, look, true);
         if (!item.marker.empty()) style.add("list-style-type", '\'' + item.marker + " '");
@@ -286,7 +286,8 @@ private:
         constexpr int32_t kWithoutLayout = 4, kMost = 400;
         if (!line.m_bPositionsValid || index + 1 >= std::ssize(line.m_Positions)) return kWithoutLayout;
         const double width = std::abs(double{0} + line.m_Positions[index + 1] - line.m_Positions[index]);
-        const int32_t space = CharMetrics(m_document).measureWideText(line.getChar(index)->getAttr(), u" ");
+        const int32_t space =
+            CharMetrics(m_document).measureWideText(m_document.getCharAttr(*line.getChar(index)), u" ");
         return std::clamp(ToInt(std::round(DivOrZero<double>(width, space))), 1, kMost);
     }
 

@@ -31,7 +31,7 @@ constexpr ListForm kForms[] = {
 std::u16string LabelOf(const CWpDocument& document, const Paragraph& paragraph) {
     SeenCharacters seen(&document);
     std::u16string label;
-    for (const CTextChar& cell : paragraph.getChars())
+    for (const CTextChar& cell : paragraph.getChars(document))
         if (IsListLabelChar(cell)) label += seen.read(cell);
     if (!label.empty() && (label.back() == u'\t' || label.back() == u' ')) label.pop_back();
     return label;
@@ -68,7 +68,7 @@ std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragrap
     const CNumberingLevel* level = definition ? definition->getLevel(line.m_nLevel) : nullptr;
     const CTextChar* label = line.getFirstChar();
     ListItem item{.level = line.m_nLevel, .number = line.m_nOutlineOrder, .label = label};
-    if (!level || !label || !IsListLabelChar(*label) || !IsPlainLabel(label->getAttr()) ||
+    if (!level || !label || !IsListLabelChar(*label) || !IsPlainLabel(document.getCharAttr(*label)) ||
         !ApplyForm(level->format, item.number, LabelOf(document, paragraph), item))
         return {};
 

@@ -69,9 +69,10 @@ void WriteFootnotes(PageWriter& writer) {
     buildParagraphElements(writer, first);
 }
 
-bool HasContent(const CFrame& frame) {
+bool HasContent(const CWpDocument& document, const CFrame& frame) {
     const std::vector<Paragraph> paragraphs = CollectParagraphs(frame.getFirstLine());
-    return std::ranges::any_of(paragraphs, [](const Paragraph& text) { return text.getChars().size() > 1; });
+    return std::ranges::any_of(paragraphs,
+                               [&](const Paragraph& text) { return text.getChars(document).size() > 1; });
 }
 
 // Writes the headers, or the footers, of these sections, each text once.
@@ -86,7 +87,8 @@ void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
             const auto isSame = [&](CFrame* other) {
                 return other == frame || FramesHaveSameText(writer.document, other, frame);
             };
-            if (!frame || !HasContent(*frame) || std::ranges::any_of(written, isSame)) continue;
+            if (!frame || !HasContent(writer.document, *frame) || std::ranges::any_of(written, isSame))
+                continue;
             written.push_back(frame);
             buildParagraphElements(writer, frame->getFirstLine());
         }

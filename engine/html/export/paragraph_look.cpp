@@ -135,14 +135,15 @@ std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<co
     return places;
 }
 
-std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph, bool holdsObject) {
+std::string LineHeightOf(const CWpDocument& document, const CParaAttr& attr, const Paragraph& paragraph,
+                         bool holdsObject) {
     if (attr.lineRule == LineRule::percent)
         return attr.lineValue > 0 ? formatDecimal(attr.lineValue / 100) : "";
     if (holdsObject) return {};
     int32_t tallest = 0;
     for (const CLine* line = paragraph.firstLine; line;
          line = line == paragraph.lastLine ? nullptr : line->getNextLine())
-        tallest = std::max(tallest, line->getHeight());
+        tallest = std::max(tallest, line->getHeight(document));
     const int32_t value = ClampTwips(attr.lineValue);
     if (attr.lineRule == LineRule::exact) return value > 0 ? PointText(value) : "";
     if (tallest == 0) return {};

@@ -46,7 +46,8 @@ struct ParagraphPlace {
 std::vector<ParagraphPlace> FindPlaces(const CWpDocument& document, std::span<const Paragraph> paragraphs);
 
 // In CSS; empty for the usual one.
-std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph, bool holdsObject);
+std::string LineHeightOf(const CWpDocument& document, const CParaAttr& attr, const Paragraph& paragraph,
+                         bool holdsObject);
 
 // They come behind what the style has already.
 AttributeText ParagraphAttributes(const CParaAttr& attr, const ParagraphPlace& place,

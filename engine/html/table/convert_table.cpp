@@ -10,6 +10,7 @@
 #include "engine/html/table/grid.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/tableflow/table_layout.h"
@@ -28,6 +29,7 @@ struct NestedTables {
         void place(int32_t available);
         void fillHeight();
 
+        const CWpDocument* document = nullptr;
         CTable* target = nullptr;
         int32_t height = 0;  // that the page gives it
         std::vector<Cell> cells;
@@ -39,7 +41,7 @@ struct NestedTables {
 };
 
 // About the height that the text of a cell will have. It is not laid out yet.
-static int32_t EstimateHeight(const CTableCell& cell) {
+static int32_t EstimateHeight(const CWpDocument& document, const CTableCell& cell) {
     constexpr double kLetterWidth = 0.5, kLineHeight = 1.2;  // of the font size
     const CFrame& frame = *cell.getFrame();
     const int32_t room = std::max(cell.getWidth() - getRoomAroundText(cell), 1);
@@ -47,8 +49,8 @@ static int32_t EstimateHeight(const CTableCell& cell) {
     for (const CLine& line : *frame.getLineList()) {
         double width = 0, lineHeight = 0;
         for (const CTextChar& letter : line.m_Chars) {
-            const CFrame* object = letter.getAnchoredFrame(line.getDocument());
-            const int32_t size = letter.getAttr().size;
+            const CFrame* object = letter.getAnchoredFrame(&document);
+            const int32_t size = document.getCharAttr(letter).size;
             width += object ? object->getWidth() : size * kLetterWidth;
             lineHeight = std::max(lineHeight, object ? object->getHeight() : size * kLineHeight);
         }
@@ -69,7 +71,8 @@ void NestedTables::Table::fillHeight() {
         if (cell.slots.endRow - cell.slots.firstRow > 1) continue;
         Row& row = rows[cell.slots.firstRow];
         row.isStated |= cell.target->m_nMinHeight > 0;
-        row.needed = std::max({row.needed, cell.target->m_nMinHeight, EstimateHeight(*cell.target)});
+        row.needed =
+            std::max({row.needed, cell.target->m_nMinHeight, EstimateHeight(*document, *cell.target)});
     }
     double all = 0, sharing = 0;
     const bool areAllStated = std::ranges::all_of(rows, [](const auto& row) { return row.second.isStated; });
@@ -215,7 +218,7 @@ public:
           m_rows(rows),
           m_grid(BuildGrid(rows)),
           m_columnWidths(ColumnElementWidths(table, m_grid.statedColumns.back())),
-          m_built{.target = &target} {}
+          m_built{.document = &table.document(), .target = &target} {}
 
     NestedTables::Table build() {
         std::unique_ptr<Part> row;

@@ -4,6 +4,7 @@
 #include "engine/html/form_control.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/note/format/exact_values.h"
+#include "engine/note/format/note_runs.h"
 #include "engine/note/format/number_row.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/shape/geometry/custom_geometry.h"
@@ -303,9 +304,13 @@ void ExactFields::writeDifferences(XmlElementNode& element, const ExactFields& k
     }
 }
 
+void ListFields(ExactFields& fields, RunProperties& run) {
+    fields("tv:kind", run.kind);
+    fields("tv:subKind", run.subKind);
+    ListFields(fields, static_cast<CCharAttr&>(run));
+}
+
 void ListFields(ExactFields& fields, CCharAttr& attr) {
-    fields("tv:kind", attr.kind);
-    fields("tv:subKind", attr.subKind);
     fields("tv:fontFar", attr.fontIdFar);
     fields("tv:fontLatin", attr.fontIdLatin);
     fields("tv:size", attr.size);

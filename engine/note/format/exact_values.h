@@ -45,6 +45,8 @@ struct TableProperties;
 
 namespace kx::note {
 
+struct RunProperties;
+
 constexpr std::string_view kExactElement = "tv:exact";
 
 // Visits the fields of a record: reads them from an element or, without one, prints them.
@@ -71,6 +73,7 @@ private:
 };
 
 void ListFields(ExactFields& fields, CCharAttr& attr);
+void ListFields(ExactFields& fields, RunProperties& run);
 void ListFields(ExactFields& fields, CParaAttr& attr);
 void ListFields(ExactFields& fields, CLine& line);
 void ListFields(ExactFields& fields, FontRecord& font);

@@ -58,7 +58,8 @@ void ReadColours(Element properties, CCharAttr& attr) {
 
 }  // namespace
 
-CCharAttr ReadRunProperties(Element properties, CCharAttr attr) {
+RunProperties ReadRunProperties(Element properties, const CCharAttr& inherited) {
+    RunProperties attr{inherited};
     SetIfGiven(attr.fontIdLatin, properties["tv:rFonts"].number("tv:ascii"));
     SetIfGiven(attr.fontIdFar, properties["tv:rFonts"].number("tv:eastAsia"));
     ReadEffects(properties, attr);
@@ -68,7 +69,7 @@ CCharAttr ReadRunProperties(Element properties, CCharAttr attr) {
     return attr;
 }
 
-void WriteRunProperties(XmlElementNode& parent, const CCharAttr& attr) {
+void WriteRunProperties(XmlElementNode& parent, const RunProperties& attr) {
     XmlElementNode& properties = parent.addChildElement("tv:rPr");
     properties.addChildElement("tv:rFonts")
         .addIntAttribute("tv:ascii", attr.fontIdLatin)

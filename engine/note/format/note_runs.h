@@ -7,8 +7,13 @@
 namespace kx::note {
 
 // Over what the style has inherited.
-CCharAttr ReadRunProperties(Element properties, CCharAttr inherited = {});
-void WriteRunProperties(XmlElementNode& parent, const CCharAttr& attr);
+// How a character looks, and what it is.
+struct RunProperties : CCharAttr {
+    CharKind kind = CharKind::text;
+    uint8_t subKind = 0;
+};
+RunProperties ReadRunProperties(Element properties, const CCharAttr& inherited = {});
+void WriteRunProperties(XmlElementNode& parent, const RunProperties& run);
 
 // Applies what a style inherits from the one that it is based on: everything except bold, size, width and
 // spacing.

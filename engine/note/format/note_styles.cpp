@@ -42,13 +42,14 @@ FontRecord ReadFont(Element element) {
     return font;
 }
 
-int32_t Translate(const std::vector<int32_t>& table, int32_t number, int32_t otherwise) {
+template <typename T>
+T Translate(const std::vector<T>& table, int32_t number, T otherwise) {
     return number >= 0 && number < std::ssize(table) ? table[number] : otherwise;
 }
 
 struct TvkStyleEntry {
     std::optional<CParaAttr> paragraph;
-    std::optional<CCharAttr> run;
+    std::optional<RunProperties> run;
 };
 
 // The entries read so far, which later ones may be based on.
@@ -86,7 +87,7 @@ private:
     }
 
     CParaAttr m_paragraph;
-    CCharAttr m_run;
+    RunProperties m_run;
     TvkStyleEntry m_none;
     std::unordered_map<std::string_view, TvkStyleEntry> m_byId;
 };
@@ -121,15 +122,14 @@ void StyleTables::buildAttributePools(Element part) {
         if (style["tv:name"].text().empty()) continue;
         if (entry.paragraph) m_paraAttrs.push_back(m_document.m_ParaAttrPool.findOrAdd(*entry.paragraph));
         if (entry.run)
-            m_charAttrs.push_back(m_document.m_CharAttrPool.findOrAdd(withDocumentFonts(*entry.run)));
+            m_charAttrs.push_back(
+                CTextChar::make(0, m_document.m_CharAttrPool.findOrAdd(withDocumentFonts(*entry.run)),
+                                entry.run->kind, entry.run->subKind));
     }
     if (const Element newText = part[kNewText]) {
         m_document.m_ParaAttrPool.m_Default =
             ReadParagraphProperties(newText["tv:pPr"], DefaultParagraphProperties(false));
-        CCharAttr& look = m_document.m_CharAttrPool.m_Default;
-        look = withDocumentFonts(ReadRunProperties(newText["tv:rPr"]));
-        look.kind = CharKind::text;
-        look.subKind = 0;
+        m_document.m_CharAttrPool.m_Default = withDocumentFonts(ReadRunProperties(newText["tv:rPr"]));
     }
     for (Element style : part.children(kNamedStyle)) readNamedStyle(style);
 }
@@ -142,9 +142,9 @@ void StyleTables::readNamedStyle(Element element) {
     m_document.m_StyleList->append(style);
 }
 
-int32_t StyleTables::charAttr(int32_t number) const {
-    const int32_t index = Translate(m_charAttrs, number, -1);
-    return index >= 0 ? index : m_document.m_CharAttrPool.findOrAdd(m_document.m_CharAttrPool.m_Default);
+CTextChar StyleTables::charAttr(int32_t number) const {
+    CCharAttrPool& looks = m_document.m_CharAttrPool;
+    return Translate(m_charAttrs, number, CTextChar(looks.findOrAdd(looks.m_Default), 0));
 }
 
 int32_t StyleTables::paraAttr(int32_t number) const { return Translate(m_paraAttrs, number, -1); }
@@ -181,16 +181,16 @@ void writeStylesPart(XmlElementNode& root, const CWpDocument& document, const Us
         AddValue(style.addAttribute("tv:styleId", "Para" + suffix), "tv:name", "ParaAttribute" + suffix);
         WriteParagraphProperties(style, document.m_ParaAttrPool.get(index));
     }
-    for (int32_t number = 0; int32_t index : used.charAttrs.items()) {
+    for (int32_t number = 0; const CTextChar& cell : used.charAttrs.items()) {
         const std::string suffix = std::to_string(number++);
         XmlElementNode& style = root.addChildElement("tv:style").addAttribute("tv:type", "character");
         style.addIntAttribute("tv:customStyle", 1).addAttribute("tv:styleId", "Character" + suffix);
         AddValue(style, "tv:name", "CharAttribute" + suffix);
-        WriteRunProperties(style, document.m_CharAttrPool.get(index));
+        WriteRunProperties(style, {document.getCharAttr(cell), cell.getKind(), cell.getSubKind()});
     }
     XmlElementNode& newText = root.addChildElement(kNewText);
     WriteParagraphProperties(newText, document.m_ParaAttrPool.m_Default);
-    WriteRunProperties(newText, document.m_CharAttrPool.m_Default);
+    WriteRunProperties(newText, {document.m_CharAttrPool.m_Default});
 
     const CStyleList builtIn;
     for (const auto& style : *document.m_StyleList) {
@@ -198,7 +198,7 @@ void writeStylesPart(XmlElementNode& root, const CWpDocument& document, const Us
         XmlElementNode& element = root.addChildElement(kNamedStyle).addAttribute("tv:name", style->name);
         WriteFields(element, *style);
         WriteParagraphProperties(element, style->paraFormat.attr);
-        WriteRunProperties(element, style->charFormat.attr);
+        WriteRunProperties(element, {style->charFormat.attr});
     }
 }
 

@@ -23,8 +23,9 @@ public:
     void buildFontTable(Element fonts);
     void buildAttributePools(Element styles);
 
-    // Unknown numbers are mapped to the document's defaults.
-    int32_t charAttr(int32_t number) const;
+    // Unknown numbers are mapped to the document's defaults. A character's attribute also tells its kind, so
+    // it is a cell without a code.
+    CTextChar charAttr(int32_t number) const;
     int32_t paraAttr(int32_t number) const;
     CCharAttr withDocumentFonts(CCharAttr attr) const;
 
@@ -33,14 +34,20 @@ private:
 
     CWpDocument& m_document;
     std::vector<int32_t> m_fonts;
-    std::vector<int32_t> m_charAttrs;
+    std::vector<CTextChar> m_charAttrs;
     std::vector<int32_t> m_paraAttrs;
 };
 
-// The indexes of the attributes that a saved text uses. Attributes used only by the undo history are not
-// saved.
+// The attributes that a saved text uses: of characters as cells without a code, of paragraphs their indexes.
+// Those used only by the undo history are not saved.
 struct UsedStyles {
-    FirstUseOrder<int32_t> charAttrs;
+    struct HashCell {
+        size_t operator()(const CTextChar& cell) const {
+            return MixHash({static_cast<uint64_t>(cell.attrIndex), static_cast<uint64_t>(cell.getKind()),
+                            cell.getSubKind()});
+        }
+    };
+    FirstUseOrder<CTextChar, HashCell> charAttrs;
     FirstUseOrder<int32_t> paraAttrs;
 };
 

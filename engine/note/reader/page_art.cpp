@@ -39,7 +39,7 @@ bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground
                           ReadPageBorder(sides["tv:bottom"]), ReadPageBorder(sides["tv:right"])},
                          frames);
     for (std::unique_ptr<CFrame>& frame : frames) {
-        frame->setPage(&master, kAllParts);
+        frame->setPage(reader.document, &master, kAllParts);
         reader.document.m_MasterFrames.append(std::move(frame));
     }
     return !frames.empty();

@@ -49,18 +49,20 @@ SideStories::SideStories(TvkDocumentReader& reader)
 
 // ---- Notes
 
-std::optional<CTextChar> SideStories::readNoteMark(Element element, int32_t attr,
+std::optional<CTextChar> SideStories::readNoteMark(Element element, const CTextChar& attr,
                                                    const StoryContext& context) {
     const std::string_view name = element.name();
     const bool isFootnote = name.starts_with("tv:footnoteRef");
     if (!isFootnote && !name.starts_with("tv:endnoteRef")) return {};
     Notes& notes = isFootnote ? m_footnotes : m_endnotes;
-    const CCharAttr look = m_reader.document.m_CharAttrPool.get(attr);
+    CCharAttr look = m_reader.document.getCharAttr(attr);
+    if (attr.getKind() != CharKind::note) look = word::LookOfNoteMark(look);  // in older notes
     if (name.ends_with("Reference"))
         return context.allowsNotes ? std::optional(readReference(notes, element, look, context))
                                    : std::nullopt;
     if (!context.isNote) return {};
-    return word::NoteMark(m_reader.document, look, isFootnote ? kFootnoteNumber : kEndnoteNumber, 0);
+    return CTextChar::make(0, m_reader.document.m_CharAttrPool.findOrAdd(look), CharKind::note,
+                           isFootnote ? kFootnoteNumber : kEndnoteNumber);
 }
 
 // A note that is missing in the file is empty but for its number.

@@ -21,7 +21,8 @@ public:
 
     // The character for a reference to a note, or for a note's own number. Nothing for other elements, and
     // where there can be none.
-    std::optional<CTextChar> readNoteMark(Element element, int32_t attr, const StoryContext& context);
+    std::optional<CTextChar> readNoteMark(Element element, const CTextChar& attr,
+                                          const StoryContext& context);
     // Add the notes read so far to the document. Endnotes are added after all its text.
     void handOverFootnotes();
     void handOverEndnotes();

@@ -121,7 +121,7 @@ void Story::readLooseObject(Element object) {
 
     frame->m_nInlineMode = CFrame::kFloating;
     frame->m_nPageNum = m_page->m_nPageNumber;
-    frame->setPage(m_page, kAllParts);
+    frame->setPage(m_reader.document, m_page, kAllParts);
     const auto role = static_cast<ObjectRole>(object.number("tv:insertimagetype").value_or(0));
     if (role == ObjectRole::pageBackground && !m_page->m_pBackground) {
         m_page->m_pBackground = std::move(frame);
@@ -191,8 +191,8 @@ void Story::readLineChild(Element child) {
 void Story::readMark(Element mark) {
     constexpr int32_t kNoId = 0xFFFF;
     const MarkKind known = *ValueOfName(kMarks, mark.name());
-    CTextChar cell{m_reader.styles.charAttr(mark.number("tv:rStyle").value_or(-1)),
-                   mark.number("tv:id").value_or(kNoId)};
+    CTextChar cell = m_reader.styles.charAttr(mark.number("tv:rStyle").value_or(-1))
+                         .withCode(mark.number("tv:id").value_or(kNoId));
     const bool saysItself = cell.getKind() == known.kind && (cell.getSubKind() & known.end);
     if (!saysItself)
         cell.setKindAndSubKind(known.kind, known.end | (known.kind == CharKind::field ? kUsualMark : 0));
@@ -201,7 +201,7 @@ void Story::readMark(Element mark) {
 }
 
 void Story::readRun(Element run) {
-    const int32_t attr = attrOf(run);
+    const CTextChar attr = attrOf(run);
     // In older notes, the text after a line break is directly in the run.
     const bool hasOwnText = run.content().find_first_not_of(" \t\r\n") != std::string_view::npos;
     const auto& runs = m_format.node().children();
@@ -210,7 +210,7 @@ void Story::readRun(Element run) {
     if (hasOwnText) appendText(run.content(), attr);
 }
 
-void Story::readRunChild(Element child, int32_t attr) {
+void Story::readRunChild(Element child, CTextChar attr) {
     const std::string_view name = child.name();
     if (name == "tv:t") {
         appendText(child.content(), attr);
@@ -223,9 +223,9 @@ void Story::readRunChild(Element child, int32_t attr) {
     } else if (name == "tv:br") {
         readBreak(child, attr);
     } else if (name == "tv:bulletText") {
-        const int32_t label = CTextChar::make(0, attr, CharKind::text, kListLabel).attrIndex;
-        appendText(child.content(), label);
-        addCharacter('\t', label);
+        attr.setKindAndSubKind(CharKind::text, kListLabel);
+        appendText(child.content(), attr);
+        addCharacter('\t', attr);
     } else if (name == "tv:TavloObj") {
         placeFrame(ReadNoteObject(m_reader, m_context, child), attr);
     } else if (name == "tv:tableAnchor") {
@@ -239,15 +239,15 @@ void Story::readRunChild(Element child, int32_t attr) {
     }
 }
 
-void Story::readBreak(Element element, int32_t attr) {
+void Story::readBreak(Element element, CTextChar attr) {
     const bool isTyped = element.find("tv:type").has_value();
     if (const auto kind = element.choice(kBreaks, "tv:type")) {
-        add(CTextChar::make(kParagraphMark, attr, CharKind::text, *kind));
+        add(CTextChar::make(kParagraphMark, attr.attrIndex, CharKind::text, *kind));
     } else if (!isTyped && m_filled && m_filled->m_bParaEnd) {
         CTextChar& mark = *m_filled->m_Chars.getLast();
         if (m_context.isBody && mark.getSubKind() == 0) mark.setSubKind(kPageBreak);
     } else if (!isTyped && endsParagraph()) {
-        add(CTextChar::make(kParagraphMark, attr, CharKind::text, kPageBreak));
+        add(CTextChar::make(kParagraphMark, attr.attrIndex, CharKind::text, kPageBreak));
     } else {
         addCharacter(kLineBreak, attr);
     }
@@ -265,7 +265,7 @@ bool Story::endsParagraph() const {
 
 // ---- Characters
 
-int32_t Story::attrOf(Element element) const {
+CTextChar Story::attrOf(Element element) const {
     return m_reader.styles.charAttr(element.number("tv:rStyle").value_or(0));
 }
 
@@ -287,8 +287,8 @@ void Story::add(CTextChar cell) {
     m_isInParagraph = false;
 }
 
-void Story::addCharacter(int32_t code, int32_t attr) {
-    CTextChar cell{attr, code};
+void Story::addCharacter(int32_t code, const CTextChar& attr) {
+    CTextChar cell = attr.withCode(code);
     if (m_marksFieldText && !IsListLabelChar(cell)) {
         cell.setKindAndSubKind(CharKind::field, kFieldText | kUsualMark);
     } else if (!IsPlainTextCharacter(cell)) {
@@ -297,14 +297,14 @@ void Story::addCharacter(int32_t code, int32_t attr) {
     add(cell);
 }
 
-void Story::appendText(std::string_view text, int32_t attr) {
+void Story::appendText(std::string_view text, const CTextChar& attr) {
     for (char16_t unit : Utf8ToUtf16(text)) addCharacter(unit, attr);
 }
 
-void Story::placeFrame(std::unique_ptr<CFrame> made, int32_t attr) {
+void Story::placeFrame(std::unique_ptr<CFrame> made, const CTextChar& attr) {
     if (!made) return;
     CFrame& frame = m_reader.addFrame(m_reader.document.m_Frames, std::move(made));
-    CTextChar anchor{attr, frame.getId()};
+    CTextChar anchor = attr.withCode(frame.getId());
     if (anchor.getKind() != CharKind::anchor) anchor.setKindAndSubKind(CharKind::anchor, 0);
     add(anchor);
     frame.m_pAnchorLine = m_line;

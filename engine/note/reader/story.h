@@ -62,16 +62,16 @@ private:
     void readLineChild(Element child);
     void readMark(Element mark);
     void readRun(Element run);
-    void readRunChild(Element child, int32_t attr);
-    void readBreak(Element element, int32_t attr);
+    void readRunChild(Element child, CTextChar attr);
+    void readBreak(Element element, CTextChar attr);
     bool endsParagraph() const;
 
-    int32_t attrOf(Element element) const;
+    CTextChar attrOf(Element element) const;
     CLine& openLine();
     void add(CTextChar cell);
-    void addCharacter(int32_t code, int32_t attr);
-    void appendText(std::string_view text, int32_t attr);
-    void placeFrame(std::unique_ptr<CFrame> frame, int32_t attr);
+    void addCharacter(int32_t code, const CTextChar& attr);
+    void appendText(std::string_view text, const CTextChar& attr);
+    void placeFrame(std::unique_ptr<CFrame> frame, const CTextChar& attr);
 
     TvkDocumentReader& m_reader;
     StoryContext m_context;

@@ -25,7 +25,7 @@ using Cells = std::span<const CTextChar>;
 size_t CountText(Cells cells) {
     size_t count = 0;
     const auto unitAt = [&](size_t i) {
-        return i < cells.size() && cells[i].attrIndex == cells[0].attrIndex
+        return i < cells.size() && cells[i].withCode(0) == cells[0].withCode(0)
                    ? static_cast<char16_t>(cells[i].code)
                    : u'\0';
     };
@@ -85,7 +85,7 @@ public:
 
 private:
     XmlElementNode& withLook(XmlElementNode& element, const CTextChar& cell) {
-        return element.addIntAttribute("tv:rStyle", m_context.styles.charAttrs.numberOf(cell.attrIndex));
+        return element.addIntAttribute("tv:rStyle", m_context.styles.charAttrs.numberOf(cell.withCode(0)));
     }
     XmlElementNode& startRun(const CTextChar& cell) {
         return withLook(m_element.addChildElement("tv:r"), cell);
@@ -96,7 +96,7 @@ private:
         std::u16string text;
         for (const CTextChar& cell : cells.first(count)) text += static_cast<char16_t>(cell.code);
         const bool isLabel = cells[0].getKind() == CharKind::text && cells[0].getSubKind() == kListLabel &&
-                             count < cells.size() && cells[count] == CTextChar{cells[0].attrIndex, '\t'};
+                             count < cells.size() && cells[count] == cells[0].withCode('\t');
         XmlElementNode& element = startRun(cells[0]).addChildElement(isLabel ? "tv:bulletText" : "tv:t");
         if (std::ranges::any_of(text, IsSpaceUnit)) element.addAttribute("xml:space", "preserve");
         element.addText(std::u16string_view(text));

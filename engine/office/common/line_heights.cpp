@@ -71,7 +71,7 @@ FileLineSpacing GetFileLineSpacing(const CWpDocument& document, const CParaAttr&
 int32_t ImportLineHeight(const CWpDocument& document, const CLine& line, int32_t paraAttrIndex,
                          const CTextChar& reference) {
     const CParaAttr& paragraph = document.m_ParaAttrPool.get(paraAttrIndex);
-    const int32_t size = document.m_CharAttrPool.get(reference.attrIndex).size;
+    const int32_t size = document.getCharAttr(reference).size;
     int32_t height = ToInt(ParaImportSpacingExtra(document, paraAttrIndex, size) + size +
                            paragraph.spaceBefore + paragraph.spaceAfter);
     for (const CTextChar& cell : line.m_Chars) {

@@ -26,7 +26,9 @@ static size_t HashMembers(const CWpDocument& document, CFrame& group) {
 void TrackedChange::addNote(CWpDocument& document, CCharAttr look, NoteSubKind kind,
                             std::unique_ptr<CLineList> text) {
     look.hidden = false;
-    hiddenText.add(NoteMark(document, look, kind, static_cast<int32_t>(hiddenNotes.size())));
+    hiddenText.add(CTextChar::make(static_cast<int32_t>(hiddenNotes.size()),
+                                   document.m_CharAttrPool.findOrAdd(LookOfNoteMark(look)), CharKind::note,
+                                   kind));
     hiddenNotes.push_back(std::move(text));
 }
 
@@ -168,12 +170,13 @@ std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int
     return {cells.begin(), end};
 }
 
-bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id) {
+bool HasFileMarkEnd(const CWpDocument& document, std::span<const CTextChar> cells,
+                    std::span<const Paragraph> following, int32_t id) {
     const auto isWithin = [id](std::span<const CTextChar> cells) {
         return CellsOfFileMark(cells, id).size() < cells.size();
     };
     return isWithin(cells) || std::ranges::any_of(following, [&](const Paragraph& paragraph) {
-               return isWithin(paragraph.getChars());
+               return isWithin(paragraph.getChars(document));
            });
 }
 

@@ -224,7 +224,8 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells);
 // `cells` follow a start mark. Returns those up to its end mark, or all of them if there is none.
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id);
 // Whether the end mark is in these cells, or in the following paragraphs.
-bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id);
+bool HasFileMarkEnd(const CWpDocument& document, std::span<const CTextChar> cells,
+                    std::span<const Paragraph> following, int32_t id);
 // Whether a paragraph has more than marks, its list label and its end. Readers ignore an empty paragraph that
 // only ends a section.
 bool HoldsText(std::span<const CTextChar> cells);

@@ -4,11 +4,12 @@
 
 namespace kx {
 class CFrame;
-}
+class CWpDocument;
+}  // namespace kx
 
 namespace kx::word {
 
 // Whether a frame floats, and is as high as it must be at least: a text box would get a fixed height.
-bool NeedsFramedParagraphs(const CFrame& frame);
+bool NeedsFramedParagraphs(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx::word

@@ -30,12 +30,4 @@ CCharAttr LookInContents(const CWpDocument& document, CCharAttr look, int32_t pa
     return look;
 }
 
-CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment) {
-    if (const CField* field = link ? link : comment) {
-        look.kind = CharKind::field;
-        look.subKind = FieldMarkSubKind(*field, kFieldText);
-    }
-    return look;
-}
-
 }  // namespace kx::word

@@ -21,7 +21,4 @@ CHyperlink& AddComment(CWpDocument& document, std::u16string_view text);
 CCharAttr LookInContents(const CWpDocument& document, CCharAttr look, int32_t paragraphStyle,
                          Backdrop backdrop);
 
-// The attributes of text within a link, a comment or both. Either may be null.
-CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment);
-
 }  // namespace kx::word

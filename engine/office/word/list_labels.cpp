@@ -105,13 +105,13 @@ bool ListCounters::followsInModel(int32_t listId, const CNumberingDef& list, int
 void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line) {
     const CNumberingLevel& format = list.inModel.levels[level];
     if (format.format == NumberFormat::bullet) look.fontIdFar = look.fontIdLatin;
-    look.subKind = kListLabel;
     const int32_t labelAttr = m_document.m_CharAttrPool.findOrAdd(look);
 
     const ListCounters::Item item = m_counters.next(list, level);
     std::u16string label = item.label;
     if (*format.separator) label += *format.separator;
-    for (char16_t code : label) line.m_Chars.add({labelAttr, code});
+    for (char16_t code : label)
+        line.m_Chars.add(CTextChar::make(code, labelAttr, CharKind::text, kListLabel));
     line.m_nLevel = static_cast<uint8_t>(level);
     line.m_nOutlineOrder = item.number;
     line.m_nBulletId = definitionId(list, level, labelAttr);

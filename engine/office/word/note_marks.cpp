@@ -9,13 +9,16 @@
 
 namespace kx::word {
 
-CTextChar NoteMark(CWpDocument& document, CCharAttr look, NoteSubKind subKind, int32_t number) {
-    if (look.kind != CharKind::note || look.subKind != subKind) {
-        look.kind = CharKind::note;
-        look.subKind = subKind;
-        look.effects &= ~kScript;  // marks are superscript without it
-    }
-    return {document.m_CharAttrPool.findOrAdd(look), number};
+CCharAttr LookOfNoteMark(CCharAttr inFile) {
+    inFile.effects &= ~kScript;
+    return inFile;
+}
+
+int32_t LookInFileOfNoteMark(CWpDocument& document, const CTextChar& mark) {
+    CCharAttr look = LookOfNoteMark(document.getCharAttr(mark));
+    look.effects |= kSuperscript;
+    look.hidden = false;
+    return document.m_CharAttrPool.findOrAdd(look);
 }
 
 void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
@@ -29,7 +32,7 @@ void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
 CTextChar NoteTexts::add(CLineList& lines, CCharAttr look, bool hasOwnSign) {
     ensureOwnMark(lines, !hasOwnSign);
     look.hidden = hasOwnSign;
-    return addUnchanged(lines, look);
+    return addUnchanged(lines, LookOfNoteMark(look));
 }
 
 CTextChar NoteTexts::addUnchanged(CLineList& lines, const CCharAttr& look) {
@@ -42,13 +45,14 @@ CTextChar NoteTexts::addUnchanged(CLineList& lines, const CCharAttr& look) {
         }
     }
     m_text.appendAll(lines);
-    return NoteMark(m_document, look, isFootnote() ? kFootnoteRef : kEndnoteRef, number);
+    return CTextChar::make(number, m_document.m_CharAttrPool.findOrAdd(look), CharKind::note,
+                           isFootnote() ? kFootnoteRef : kEndnoteRef);
 }
 
-CTextChar NoteTexts::ownMark(const CCharAttr& look) const {
-    CCharAttr shown = look;
-    shown.hidden = false;
-    return NoteMark(m_document, shown, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
+CTextChar NoteTexts::ownMark(CCharAttr look) const {
+    look.hidden = false;
+    return CTextChar::make(0, m_document.m_CharAttrPool.findOrAdd(LookOfNoteMark(look)), CharKind::note,
+                           isFootnote() ? kFootnoteNumber : kEndnoteNumber);
 }
 
 void NoteTexts::ensureOwnMark(CLineList& lines, bool isShown) const {
@@ -57,9 +61,11 @@ void NoteTexts::ensureOwnMark(CLineList& lines, bool isShown) const {
         if (std::ranges::any_of(line.m_Chars, isMark)) return;
     }
     CLine& first = *lines.getFirst();
-    CCharAttr look = ownMark(first.getLastChar()->getAttr()).getAttr();
+    CTextChar mark = ownMark(m_document.getCharAttr(*first.getLastChar()));
+    CCharAttr look = m_document.getCharAttr(mark);
     look.hidden = !isShown;
-    first.m_Chars.insertAt(0, {m_document.m_CharAttrPool.findOrAdd(look), 0});
+    mark.attrIndex = m_document.m_CharAttrPool.findOrAdd(look);
+    first.m_Chars.insertAt(0, mark);
     rebindAnchors(m_document, first);
 }
 

@@ -9,8 +9,9 @@
 
 namespace kx::word {
 
-// A reference to a note, or a note's own number. The look of a mark that is already one is kept as it is.
-CTextChar NoteMark(CWpDocument& document, CCharAttr look, NoteSubKind subKind, int32_t number);
+// Marks of notes are raised in the model without being superscript, but not in a file.
+CCharAttr LookOfNoteMark(CCharAttr inFile);
+int32_t LookInFileOfNoteMark(CWpDocument& document, const CTextChar& mark);
 
 class NoteTexts {
 public:
@@ -19,13 +20,13 @@ public:
     bool isFootnote() const { return m_kind == NoteKind::footnote; }
     void setNumbering(NumberFormat format, int32_t start);
 
-    // Moves the lines of the next note here, and returns the character that refers to it. With `hasOwnSign`
-    // it is invisible, since a custom mark follows it in the text.
+    // Moves the lines of the next note here, and returns the character that refers to it, with the look of
+    // the text around it. With `hasOwnSign` it is invisible, since a custom mark follows it in the text.
     CTextChar add(CLineList& lines, CCharAttr look, bool hasOwnSign = false);
     // The same for a note as the model had it: its own mark may be missing on purpose, and marks be hidden.
     CTextChar addUnchanged(CLineList& lines, const CCharAttr& look);
     // The mark at the start of a note's text; `add` sets its number.
-    CTextChar ownMark(const CCharAttr& look) const;
+    CTextChar ownMark(CCharAttr look) const;
     // The lines of the added notes, which the caller may move away.
     CLineList& text() { return m_text; }
 

@@ -12,14 +12,14 @@ namespace kx::word {
 
 static bool IsTextThatJoins(const CWpDocument& document, std::span<const Paragraph> following) {
     return !following.empty() && (following.front().firstLine->m_nBulletId != 0 ||
-                                  !BeginsWithTable(document, following.front().getChars()));
+                                  !BeginsWithTable(document, following.front().getChars(document)));
 }
 
 int32_t EndAttributeInFile(CWpDocument& document, std::span<const CTextChar> paragraph,
                            std::span<const Paragraph> following) {
-    const auto isShown = [](const CTextChar& cell) {
+    const auto isShown = [&](const CTextChar& cell) {
         return cell.getKind() != CharKind::bookmark && cell.getKind() != CharKind::field &&
-               !cell.getAttr().hidden;
+               !document.getCharAttr(cell).hidden;
     };
     const int32_t own = paragraph.back().attrIndex;
     CCharAttr attr = document.m_CharAttrPool.get(own);
@@ -37,7 +37,7 @@ int32_t EndAttributeOfItem(CWpDocument& document, int32_t end, std::span<const C
     const auto label = std::ranges::find_if(item, IsListLabelChar);
     if (label == item.end()) return end;
     CCharAttr attr = document.m_CharAttrPool.get(end);
-    attr.applyMasked(label->getAttr(), IsLineEndChar(item.back()) ? kOfEnd : kOfEnd | kSizes);
+    attr.applyMasked(document.getCharAttr(*label), IsLineEndChar(item.back()) ? kOfEnd : kOfEnd | kSizes);
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
@@ -60,7 +60,7 @@ bool IsPageBegunBy(const CWpDocument& document, std::span<const Paragraph> follo
     const CLine& next = *following.front().firstLine;
     if (next.m_pSection) return false;
     if (!next.m_Holds.table) return document.m_ParaAttrPool.get(next.m_nParaAttr).pageBreakBefore;
-    const CFrame* table = FindTableAtStart(document, following.front().getChars());
+    const CFrame* table = FindTableAtStart(document, following.front().getChars(document));
     return table && IsPageBegunByTable(document, *table);
 }
 

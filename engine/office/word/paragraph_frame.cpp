@@ -21,7 +21,7 @@ int64_t NaturalWidth(const CWpDocument& document, const CLine& line, CharMetrics
     for (int32_t i = 0; i < line.getCharCount(); ++i) {
         const CTextChar& cell = *line.getChar(i);
         if (IsFieldResultChar(cell))
-            width += metrics.measureWideText(cell.getAttr(), u"000");
+            width += metrics.measureWideText(document.getCharAttr(cell), u"000");
         else
             width +=
                 cell.code == '\t' ? attr.defaultTab : metrics.getCharAdvance(nullptr, line.m_Chars, i, false);

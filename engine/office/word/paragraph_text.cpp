@@ -12,6 +12,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx::word {
 
@@ -21,32 +22,27 @@ constexpr int32_t kPageAsInSection = 132;
 
 bool IsSmallLetter(char16_t code) { return ToCapitalLetter(code) != code; }
 
-CCharAttr AsPlainText(CCharAttr look, uint8_t subKind) {
-    look.kind = CharKind::text;
-    look.subKind = subKind;
-    return look;
-}
-
 }  // namespace
 
 int32_t ParagraphText::internCharAttr(const CCharAttr& look) const {
     return m_document.m_CharAttrPool.findOrAdd(look);
 }
 
-void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look) {
+void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look, const CField* field) {
     if (look.smallCaps && !look.allCaps)
-        appendSmallCapitals(text, look);
+        appendSmallCapitals(text, look, field);
     else
-        appendAsItIs(text, look);
+        appendAsItIs(text, look, field);
 }
 
-void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look) {
+void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look, const CField* field) {
     constexpr int32_t kLettersPerTurn = 1 << 16;
     if (text.empty()) return;
-    const int32_t attrIndex = internCharAttr(look);
+    CTextChar cell(internCharAttr(look), 0);
+    if (field) cell.setKindAndSubKind(CharKind::field, FieldMarkSubKind(*field, kFieldText));
     const bool isSymbols = HasSymbolFont(m_document, look);
     for (char16_t code : text) {
-        m_cells.add({attrIndex, isSymbols ? SymbolCharInModel(code) : MapWordTextChar(code)});
+        m_cells.add(cell.withCode(isSymbols ? SymbolCharInModel(code) : MapWordTextChar(code)));
         m_hasEastAsianText |= UsesEastAsianFont(code);
         if (m_cells.getCount() % kLettersPerTurn == 0) YieldToNextTask();
     }
@@ -55,7 +51,8 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
 
 // The letters stay, and are shown as capitals because of their size (ShowsCapitals). The general font size is
 // kept for writers.
-void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAttr& look) {
+void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAttr& look,
+                                        const CField* field) {
     constexpr int32_t kSmallPercent = 80;
     CCharAttr small = look;
     small.size2 = static_cast<uint16_t>(small.size * kSmallPercent / 100);
@@ -63,13 +60,13 @@ void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAtt
         const bool isSmall = IsSmallLetter(text.front());
         const auto end =
             std::ranges::find_if(text, [&](char16_t code) { return IsSmallLetter(code) != isSmall; });
-        appendAsItIs({text.begin(), end}, isSmall ? small : look);
+        appendAsItIs({text.begin(), end}, isSmall ? small : look, field);
         text = {end, text.end()};
     }
 }
 
 void ParagraphText::appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page) {
-    m_cells.add({internCharAttr(AsPlainText(look, kind)), kParagraphMark});
+    m_cells.add(CTextChar::make(kParagraphMark, internCharAttr(look), CharKind::text, kind));
     m_hasBreaks = true;
     const VxRect area = TextAreaOf(page);
     m_height += (area.bottom - area.top) / 2;
@@ -79,11 +76,11 @@ void ParagraphText::appendPageNumber(std::optional<NumberFormat> format, const C
     const int32_t code = format == NumberFormat::upperRoman   ? kPageUpperRoman
                          : format == NumberFormat::lowerRoman ? kPageLowerRoman
                                                               : kPageAsInSection;
-    m_cells.add({internCharAttr(AsPlainText(look, kPageNumberText)), code});
+    m_cells.add(CTextChar::make(code, internCharAttr(look), CharKind::text, kPageNumberText));
 }
 
 void ParagraphText::appendPageCount(const CCharAttr& look) {
-    m_cells.add({internCharAttr(AsPlainText(look, kPageNumberText)), kPageCount});
+    m_cells.add(CTextChar::make(kPageCount, internCharAttr(look), CharKind::text, kPageNumberText));
 }
 
 void ParagraphText::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {

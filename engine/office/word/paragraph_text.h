@@ -11,6 +11,10 @@
 #include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/number_format.h"
 
+namespace kx {
+class CField;
+}
+
 namespace kx::word {
 
 // The "automatic" space before or after a paragraph, in twips; the smaller one where spaces add up.
@@ -28,7 +32,8 @@ public:
     explicit ParagraphText(CWpDocument& document) : m_document(document) {}
 
     // Small letters among small capitals get a smaller size, and characters of symbol fonts their low codes.
-    void appendText(std::u16string_view text, const CCharAttr& look);
+    // The field is the link or comment that has the text, null for none.
+    void appendText(std::u16string_view text, const CCharAttr& look, const CField* field);
     void appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page);
     // Without a format of its own, the number has that of the section where it is shown.
     void appendPageNumber(std::optional<NumberFormat> format, const CCharAttr& look);
@@ -51,8 +56,8 @@ public:
     void finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format, int32_t width);
 
 private:
-    void appendAsItIs(std::u16string_view text, const CCharAttr& look);
-    void appendSmallCapitals(std::u16string_view text, const CCharAttr& look);
+    void appendAsItIs(std::u16string_view text, const CCharAttr& look, const CField* field);
+    void appendSmallCapitals(std::u16string_view text, const CCharAttr& look, const CField* field);
     int32_t internCharAttr(const CCharAttr& look) const;
     void estimateHeight(const CParaAttr& attr, const CCharAttr& mark, int32_t width);
     const CCharAttr& largestLook(const CCharAttr& mark) const {

@@ -205,7 +205,7 @@ static int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& sect
     CPage& master = *masters.append(std::make_unique<CPage>(&masters));
     SetFormat(master, section);
     for (std::unique_ptr<CFrame>& frame : frames) {
-        frame->setPage(&master, kAllParts);
+        frame->setPage(document, &master, kAllParts);
         document.m_MasterFrames.append(std::move(frame));
     }
     return masters.getCount();

@@ -78,7 +78,7 @@ bool HoldsTable(const CWpDocument& document, const CLine& line) {
 void AppendParagraphs(CWpDocument& document, const ParagraphHead& firstHead, TextFragment text,
                       CLineList& lines) {
     std::vector<NoteText> notes = std::move(text.notes);
-    dropNotes(text);
+    dropNotes(document, text);
     putObjectsBack(document, text, nullptr);
     ParagraphHead head = firstHead;
     auto nextHead = text.heads.begin();

@@ -89,10 +89,7 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
     if (m_inContentsLink)
         look = word::LookInContents(m_model.document, look,
                                     m_model.attributes.findEngineStyleId(inherited().style), backdrop);
-    // An entry of the table of contents is not shown as a link; the marks around it preserve the link for a
-    // save.
-    return m_lastLook.emplace(
-        word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_context.comments->innermost()));
+    return m_lastLook.emplace(look);
 }
 
 // ---- Text
@@ -100,7 +97,10 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
 void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) {
     if (m_fields.hideText()) m_fields.hideRunText(Utf16ToUtf8(text));
     if (text.empty() || m_fields.hideText()) return;
-    m_text.appendText(text, look);
+    // An entry of the table of contents is not shown as a link; the marks around it preserve the link for a
+    // save.
+    const CField* link = m_inContentsLink ? nullptr : m_link;
+    m_text.appendText(text, look, link ? link : m_context.comments->innermost());
     if (m_link) m_link->m_strDisplay += RefString(text);
 }
 
@@ -568,17 +568,10 @@ word::ParagraphFormat DocxParagraph::formatOf() {
 
 int32_t DocxParagraph::sizeOfFirstChar() {
     const auto first = std::ranges::find_if(cells(), IsPlainTextCharacter);
-    return first == cells().end() ? lookOfEnd().size
-                                  : m_model.document.m_CharAttrPool.get(first->attrIndex).size;
+    return first == cells().end() ? lookOfEnd().size : m_model.document.getCharAttr(*first).size;
 }
 
-// It is never part of a comment that goes on.
-CCharAttr DocxParagraph::lookOfEnd() {
-    CCharAttr look = lookOf(m_own.markRunProps);
-    look.kind = CharKind::text;
-    look.subKind = 0;
-    return look;
-}
+CCharAttr DocxParagraph::lookOfEnd() { return lookOf(m_own.markRunProps); }
 
 // A hidden paragraph mark hides the label only if all the text is hidden too.
 void DocxParagraph::addLabel(CLine& line) {

@@ -19,7 +19,7 @@ ParagraphLook::ParagraphLook(const CLine& first, const CTextChar& mark)
       style(first.m_nStyleId),
       list(first.m_nBulletId),
       level(first.m_nLevel),
-      mark(CTextChar::make(kParagraphMark, mark.attrIndex, CharKind::text, 0).attrIndex) {
+      mark(mark.attrIndex) {
     const auto sign = std::ranges::find_if(first.m_Chars, IsListLabelChar);
     if (sign != first.m_Chars.end()) label = sign->attrIndex;
 }

@@ -299,7 +299,7 @@ std::unique_ptr<CPictureFrame> FrameConverter::convertTextPicture(const SlideSha
     picture->setRect(shape.pose.rect());
     applyImage(shape.textPicture->image, *shape.textPicture, *picture);
     ApplyPose(shape.pose, *picture->getDrawObject());
-    picture->setPage(&m_page, kAllParts);
+    picture->setPage(m_document, &m_page, kAllParts);
     return picture;
 }
 
@@ -395,7 +395,7 @@ void FrameConverter::ConvertShapeToFrame(const SlideShape& shape,
     }
     if (!frame) return;
     frame->m_nPageNum = m_page.m_nPageNumber;
-    frame->setPage(&m_page, kAllParts);
+    frame->setPage(m_document, &m_page, kAllParts);
     if (!shape.hyperlink.empty()) text.MakeHyperlinkField(shape.hyperlink, *frame);
     frames.push_back(std::move(frame));
 }
@@ -406,7 +406,7 @@ std::unique_ptr<CFrame> FrameConverter::convertBackground() {
     static_cast<ShapeLineFormat&>(frame->getDrawObject()->m_Stroke) = {};
     ApplyFillToFrame(m_background, frame);
     frame->m_bBehindText = frame->m_bNoOutline = true;
-    frame->setPage(&m_page, kAllParts);
+    frame->setPage(m_document, &m_page, kAllParts);
     return frame;
 }
 
@@ -417,7 +417,7 @@ std::unique_ptr<CFrame> FrameConverter::ConvertNotesPlaceholders(const SlideShap
     frame->m_bVisible = false;
     frame->m_bExcludedFromPage = frame->m_bMayOverflow = true;
     applyText(notes, *frame);
-    frame->setPage(&m_page, kAllParts);
+    frame->setPage(m_document, &m_page, kAllParts);
     return frame;
 }
 

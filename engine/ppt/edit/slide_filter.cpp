@@ -16,6 +16,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -41,7 +42,7 @@ bool IsInUse(CWpDocument& document, const CPage& page) {
     return page.m_bChanged || document.m_CmdEngine->isPageVisible(page.m_nPageNumber) ||
            isOnPage(document.observer().currentCellFrame()) ||
            std::ranges::any_of(document.m_ObjectSelection, isOnPage) ||
-           std::ranges::any_of(document.m_TrackedPlaces, [&](const CLocation* place) {
+           std::ranges::any_of(TrackedPlace::all(), [&](const CLocation* place) {
                return place->line && isOnPage(place->line->getFrame());
            });
 }
@@ -94,7 +95,7 @@ std::set<uint32_t> DeletedShapes(const CWpDocument& document, const CPage& slide
     for (const CFrame& frame : document.m_Frames) {
         if (frame.m_pPage != &slide) continue;
         shapes.erase(frame.m_nShapeId);
-        for (const CFrame* held : frame.getHeldFrames()) shapes.erase(held->m_nShapeId);
+        for (const CFrame* held : frame.getHeldFrames(document)) shapes.erase(held->m_nShapeId);
     }
     return shapes;
 }
@@ -254,9 +255,10 @@ CFrame* SlideFilter::pictureOfText(const CFrame& box) {
     for (const KnownText& known : m_knownTexts) {
         CFrame& picture = *known.picture;
         if (picture.getWidth() != box.getWidth() || picture.getHeight() != box.getHeight()) continue;
-        if (!text) text = HashText(*box.getOwnerDocument(), box);
+        const CWpDocument& document = *box.getOwnerDocument();
+        if (!text) text = HashText(document, box);
         if (*text != known.text) continue;
-        picture.setPage(box.m_pPage, kAllParts);
+        picture.setPage(document, box.m_pPage, kAllParts);
         picture.setRect(box.m_rcFrame);
         picture.setRotation(box.getRotation());
         return &picture;

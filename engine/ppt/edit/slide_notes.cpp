@@ -27,7 +27,7 @@ CFrame& NotesFrameOf(CWpDocument& document, CPage& slide) {
     frame->m_bVisible = false;
     frame->m_bExcludedFromPage = frame->m_bMayOverflow = true;
     frame->m_nEditFlags = kNewFrame;
-    frame->setPage(&slide, kAllParts);
+    frame->setPage(document, &slide, kAllParts);
     initFrameText(document, *frame);
     return *slide.m_pPageFrames->append(std::move(frame));
 }

@@ -14,9 +14,9 @@ namespace {
 
 using FrameOfShape = std::unordered_map<uint32_t, int32_t>;
 
-void NoteShapes(const CFrame& frame, CPage& page, FrameOfShape& frames) {
+void NoteShapes(const CWpDocument& document, const CFrame& frame, CPage& page, FrameOfShape& frames) {
     std::vector<const CFrame*> all{&frame};
-    for (const CFrame* held : frame.getHeldFrames()) all.push_back(held);
+    for (const CFrame* held : frame.getHeldFrames(document)) all.push_back(held);
     for (const CFrame* each : all) {
         if (each->m_nShapeId == 0) continue;
         page.m_Slide.sourceShapes.push_back(each->m_nShapeId);
@@ -76,7 +76,7 @@ SlideBelongings ConvertSlideToPage(CWpDocument& document, const SlideRecord& sli
     FrameOfShape frameOfShape;
     for (auto& frame : frames) {
         if (isMaster && frame->m_nPlaceholderType >= 0) frame->m_bVisible = false;
-        NoteShapes(*frame, page, frameOfShape);
+        NoteShapes(document, *frame, page, frameOfShape);
         page.getDocFrameList(document).append(std::move(frame));
     }
     for (const BuildStep& step : slide.buildSteps) {

@@ -147,13 +147,13 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
     const Bullet& bullet = *paragraph.bullet;
     const auto* scheme = std::get_if<BulletNumber>(&bullet.sign);
     const TextRunFormat format = paragraph.bulletFormat();
-    CCharAttr attr = RunToCharAttr(format);
-    attr.subKind = kListLabel;
+    const CCharAttr attr = RunToCharAttr(format);
 
     const std::u16string label = paragraph.bulletText(number);
     const int32_t attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
     if (number > 0)
-        for (const char16_t code : label + u'\t') line.m_Chars.add({attrIndex, code});
+        for (const char16_t code : label + u'\t')
+            line.m_Chars.add(CTextChar::make(code, attrIndex, CharKind::text, kListLabel));
 
     CNumberingLevel level =
         scheme ? LevelOf(*scheme) : CNumberingLevel{.bulletChar = label[0], .format = NumberFormat::bullet};
@@ -187,14 +187,15 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
 }
 
 void TextConverter::addSlideNumber(const TextRunFormat& format, CLine& line) {
-    CCharAttr attr = RunToCharAttr(format);
-    attr.subKind = kPageNumberText;
-    line.m_Chars.add({m_document.m_CharAttrPool.findOrAdd(attr), u'#'});
+    line.m_Chars.add(CTextChar::make(u'#', m_document.m_CharAttrPool.findOrAdd(RunToCharAttr(format)),
+                                     CharKind::text, kPageNumberText));
 }
 
 void TextConverter::addCharacters(const TextRun& run, const CField* link, CLine& line) {
     const std::u16string* face = nullptr;
-    int32_t size = 0, attrIndex = 0;
+    int32_t size = 0;
+    CTextChar cell;
+    if (link) cell.setKindAndSubKind(CharKind::field, FieldMarkSubKind(*link, kFieldText));
     for (const char16_t unit : run.text) {
         const std::u16string* wanted =
             UsesEastAsianFont(unit) ? &run.format.faceName : &run.format.faceOf(unit);
@@ -205,13 +206,9 @@ void TextConverter::addCharacters(const TextRun& run, const CField* link, CLine&
             CCharAttr attr = RunToCharAttr(run.format);
             if (size != run.format.size) attr.size2 = SizeOf(size);
             if (face != &run.format.faceName) attr.fontIdFar = attr.fontIdLatin = fontIdOf(*face);
-            if (link) {
-                attr.kind = CharKind::field;
-                attr.subKind = FieldMarkSubKind(*link, kFieldText);
-            }
-            attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
+            cell.attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
         }
-        line.m_Chars.add({attrIndex, unit == u'\n' || unit == u'\r' ? kLineBreak : unit});
+        line.m_Chars.add(cell.withCode(unit == u'\n' || unit == u'\r' ? kLineBreak : unit));
     }
 }
 

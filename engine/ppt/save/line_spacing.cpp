@@ -13,8 +13,8 @@ CParaAttr FormatWithSlideSpacing(const CWpDocument& document, const Paragraph& p
     CParaAttr attr = getSeenFormat(document, *paragraph.firstLine);
     if (attr.lineRule == LineRule::percent || attr.lineRule == LineRule::exact) return attr;
     int32_t size = 1;
-    for (const CTextChar& cell : paragraph.getChars()) {
-        const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
+    for (const CTextChar& cell : paragraph.getChars(document)) {
+        const CCharAttr& look = document.getCharAttr(cell);
         size = std::max<int32_t>(size, cell.code < 0x100 ? look.size2 : look.size);
     }
     attr.lineValue =

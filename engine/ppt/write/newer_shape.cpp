@@ -60,8 +60,8 @@ bool HasNewerFormats(CWpDocument& document, const CFrame& frame) {
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         if (FindBulletPicture(document, *paragraph.firstLine)) return true;
-        for (const CTextChar& cell : paragraph.getChars()) {
-            const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
+        for (const CTextChar& cell : paragraph.getChars(document)) {
+            const CCharAttr& look = document.getCharAttr(cell);
             const bool isLink = cell.getKind() == CharKind::field &&
                                 (cell.getSubKind() & (kFieldText | kValueFieldText)) == kFieldText;
             if (isLink && look.textColor != linkColor) return true;

@@ -149,10 +149,10 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
     if (!isEmpty) std::fill(list + (level && level->format != NumberFormat::bullet), m_lists.end(), List{});
     if (!level) return;
 
-    const CCharAttr& attr = m_document.m_CharAttrPool.get(label->attrIndex);
+    const CCharAttr& attr = m_document.getCharAttr(*label);
     const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
-    const int32_t percent = MulDivRound(WithOwnSize(attr).size, 100,
-                                        WithOwnSize(m_document.m_CharAttrPool.get(text->attrIndex)).size);
+    const int32_t percent =
+        MulDivRound(WithOwnSize(attr).size, 100, WithOwnSize(m_document.getCharAttr(*text)).size);
     ParagraphException& format = run.format;
     format.bulletFlags.values = format.bulletFlags.given;
     format.bulletChar =
@@ -241,7 +241,7 @@ void TextBuilder::addCell(const CTextChar& cell) {
 
 void TextBuilder::addParagraph(const Paragraph& paragraph) {
     const CLine& line = *paragraph.firstLine;
-    std::vector<CTextChar> cells = paragraph.getChars();
+    std::vector<CTextChar> cells = paragraph.getChars(m_document);
     if (cells.empty() || !IsLineBreakChar(cells.back())) cells.push_back({0, kParagraphMark});
     TextPFRun run{0, std::min<uint16_t>(line.m_nLevel, kIndentLevels - 1),
                   ParaAttrToPF(FormatWithSlideSpacing(m_document, paragraph))};

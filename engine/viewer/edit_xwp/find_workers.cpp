@@ -78,7 +78,7 @@ bool StartOver(CWpDocument& document, bool backward) {
 
 bool IsInView(const CWpDocument& document, const CLocation& place) {
     const CCmdEngine& view = *document.m_CmdEngine;
-    const std::optional<PageRect> box = getCaretBox(place, place.line->getHeight());
+    const std::optional<PageRect> box = getCaretBox(place, place.line->getHeight(document));
     if (!box || !view.isPageVisible(box->page->m_nPageNumber)) return false;
     const VxRect seen = view.docToScreenRect(box->page, box->rect);
     return seen.bottom >= 0 && seen.top <= view.m_szView.y;
@@ -117,7 +117,7 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
         return search.replace == SearchEvent::Replace::one ? find.replaceCommand(document)
                                                            : find.OnFind(document);
     };
-    const TrackedPlace left(document, document.m_Caret->getRange().start);
+    const TrackedPlace left(document.m_Caret->getRange().start);
     const bool hasLeft = !find.isUnderWay() && BeginInView(document, search.backward);
     bool& startsOver = document.m_Editor->m_bSearchStartsOver;
     // The last hit is still selected.
@@ -125,7 +125,7 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
     if (startsOver) StartOver(document, search.backward);
     FindResult result = step();
     if (!startsOver && result == FindResult::notFound) {
-        const TrackedPlace before(document, document.m_Caret->getRange().start);
+        const TrackedPlace before(document.m_Caret->getRange().start);
         if (StartOver(document, search.backward)) result = step();
         if (result == FindResult::notFound) document.m_Caret->moveToLocation(hasLeft ? left : before);
     }
@@ -202,7 +202,7 @@ void DescribeMemo(const CWpDocument& document, MemoResult& result) {
 
 bool GoToMemo(CWpDocument& document, bool backward) {
     TrackedPlace& place = document.m_Editor->m_MemoPlace;
-    if (!place.isValid() && !(backward ? place.jumpDocEnd(&document) : place.jumpDocStart(&document)))
+    if (!place.isValid() && !(backward ? place.jumpDocEnd(document) : place.jumpDocStart(document)))
         return false;
     const CTextChar* mark = backward ? place.findFieldStartBack() : place.findFieldStartForward();
     if (!mark) return false;

@@ -190,7 +190,7 @@ int32_t XwpSelectAll(EngineContext& context) {
     }
     finishReading(document);
     if (CLocation start;
-        !document.m_Caret->isInText() && !document.m_bSlides && start.jumpDocStart(&document)) {
+        !document.m_Caret->isInText() && !document.m_bSlides && start.jumpDocStart(document)) {
         resetEditState(document);
         document.m_Caret->moveToLocation(start);
     }

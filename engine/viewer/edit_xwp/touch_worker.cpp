@@ -190,7 +190,7 @@ void onSelectGesture(TextView& view, VxPoint point, bool isLongPress) {
     if (!selectWordAtPoint(view.document, point)) return;
     editor.m_TableDrag.reset();
     editor.m_Pointer = {.isDown = goesOn, .isTap = false, .down = point, .last = point};
-    editor.m_PressedWord.emplace(view.document, view.document.m_Caret->getRange());
+    editor.m_PressedWord.emplace(view.document.m_Caret->getRange());
     editor.setEditState(goesOn ? EditOperation::dragSelection : EditOperation::none);
 }
 

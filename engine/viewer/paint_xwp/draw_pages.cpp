@@ -79,11 +79,12 @@ const EditPreview* PreviewOf(const CWpDocument& document) {
     return document.m_Editor ? document.m_Editor->m_pPreview.get() : nullptr;
 }
 
-void DrawPreview(const EditPreview& preview, CPage& page, const FrameDrawing& drawing) {
+void DrawPreview(const CWpDocument& document, const EditPreview& preview, CPage& page,
+                 const FrameDrawing& drawing) {
     for (const auto& frame : preview.frames) {
-        frame->setPage(&page, kAllParts);
+        frame->setPage(document, &page, kAllParts);
         if (frame->m_bVisible) frame->draw(drawing);
-        frame->setPage(nullptr, kAllParts);
+        frame->setPage(document, nullptr, kAllParts);
     }
 }
 
@@ -95,7 +96,7 @@ void DrawEditedPage(CWpDocument& document, CPage& page, const FrameDrawing& draw
     drawPage(page, drawing);
     if (isDragging) return dragged.setVisibleAll(true);
     const EditPreview* preview = PreviewOf(document);
-    if (preview && preview->page == page.m_nPageNumber) DrawPreview(*preview, page, drawing);
+    if (preview && preview->page == page.m_nPageNumber) DrawPreview(document, *preview, page, drawing);
 }
 
 // The painter's pixels begin at `corner` of the view.
@@ -227,7 +228,7 @@ void XwpDrawDraggedFrames(const TextView& view, EngineBitmap& bitmap) {
     CPage* page = view.document.getActivePages().getPage(preview.page);
     RasterPainter painter;
     if (page && painter.attachBitmap(&bitmap))
-        DrawPreview(preview, *page, DrawingOf(view, painter, *page, {}));
+        DrawPreview(view.document, preview, *page, DrawingOf(view, painter, *page, {}));
 }
 
 bool NeedsSlideImage(const TextView& view, const CPage& slide) {

@@ -93,7 +93,7 @@ CLine* XwpNextReadingLine(CWpDocument& document, const CLine& line) {
 
 void Begin(TextView& view) {
     const CCaret& caret = *view.document.m_Caret;
-    ReadingAloud& reading = *(view.memory.reading = std::make_unique<ReadingAloud>(view.document));
+    ReadingAloud& reading = *(view.memory.reading = std::make_unique<ReadingAloud>());
     if (caret.isInText()) {
         reading.caret.assign(caret.getLocation());
         reading.next.assign(caret.getRange().start);
@@ -103,12 +103,12 @@ void Begin(TextView& view) {
     }
 }
 
-bool IsSpoken(const CTextChar& cell) {
-    return IsFieldResultChar(cell) || (IsReadText(cell) && cell.code >= u' ');
+bool IsSpoken(const CWpDocument& document, const CTextChar& cell) {
+    return IsFieldResultChar(cell) || (IsReadText(document, cell) && cell.code >= u' ');
 }
 
-bool HasWords(const CTextChar& cell) {
-    return IsSpoken(cell) && (IsFieldResultChar(cell) || !cell.isWordBreak());
+bool HasWords(const CWpDocument& document, const CTextChar& cell) {
+    return IsSpoken(document, cell) && (IsFieldResultChar(cell) || !cell.isWordBreak());
 }
 
 // Returns the rest of the next line that has words, or an empty text at the end.
@@ -120,10 +120,10 @@ std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& readin
         const bool isLast = &line == reading.limit.line;
         const int32_t end = std::min(isLast ? reading.limit.index : line.getCharCount(), line.getCharCount());
         int32_t start = reading.next.index;
-        while (start < end && !HasWords(*line.getChar(start))) ++start;
+        while (start < end && !HasWords(document, *line.getChar(start))) ++start;
         for (int32_t i = start; i < end; ++i) {
             const CTextChar& cell = *line.getChar(i);
-            if (IsSpoken(cell)) text += characters.read(line.getPage(), cell);
+            if (IsSpoken(document, cell)) text += characters.read(line.getPage(), cell);
             if (cell.getKind() == CharKind::text && cell.code == u'\t') text += u' ';
         }
         reading.piece.set(&line, start);

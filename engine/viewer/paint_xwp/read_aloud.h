@@ -17,9 +17,6 @@ std::vector<CLine*> GetReadingLines(CWpDocument& document, const CPage& page);
 
 // The current position of reading aloud.
 struct ReadingAloud {
-    explicit ReadingAloud(CWpDocument& document)
-        : piece(document), next(document), limit(document), caret(document) {}
-
     TrackedPlace piece;  // the start of the text being spoken, which is within one line
     int32_t length = 0;
     TrackedPlace next;

@@ -145,7 +145,7 @@ void TextView::fitTextToView() {
     if (!isWebLayout() || document.m_AltPages.getPage(1)->m_Size.width == width) return;
     const CPage& page = *document.m_AltPages.getPage(1);
     CLine* first = engine.getScrollPixels().y > 0 ? firstLineInView(document, page) : nullptr;
-    const TrackedPlace place(document, {first, 0});
+    const TrackedPlace place({first, 0});
     const int32_t before = first ? std::max(topInView(document, *first), 0) : 0;
     if (!fitLongPage(document, width)) return;
     memory.painted.reset();

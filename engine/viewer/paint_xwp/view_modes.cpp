@@ -105,7 +105,7 @@ void ReturnToFirstLayout(EngineContext& context) {
     if (!document || IsWebType(document->m_nTypeCode) || document->m_bContinuousView == beginsAsWeb) return;
     TextView view(context);
     const CPage* top = document->getActivePages().getPage(view.engine.m_nFirstVisiblePage);
-    const TrackedPlace place(*document, {top ? firstLineInView(*document, *top) : nullptr, 0});
+    const TrackedPlace place({top ? firstLineInView(*document, *top) : nullptr, 0});
     beginsAsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
     view.layOutUpTo(place);
     const CPage* page = place.line ? place.line->getPage() : nullptr;
@@ -136,7 +136,7 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
     if (wantsWeb && !AllowsWebLayout(view.document)) return false;
     const CCaret& caret = *view.document.m_Caret;
     const bool isEditing = wantsWeb != view.isWebLayout() && caret.isInText();
-    const TrackedPlace place(view.document, isEditing ? caret.getLocation() : CLocation());
+    const TrackedPlace place(isEditing ? caret.getLocation() : CLocation());
     if (wantsWeb != view.isWebLayout()) {
         if (wantsWeb)
             EnterWebLayout(view);

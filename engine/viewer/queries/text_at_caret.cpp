@@ -240,7 +240,7 @@ VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
                                                               : Points(ToInt(attr.lineValue)),
             .spaceBefore = Points(attr.spaceBefore),
             .spaceAfter = Points(attr.spaceAfter),
-            .lineHeight = caretLine ? caretLine->getHeight() : -1,
+            .lineHeight = caretLine ? caretLine->getHeight(document) : -1,
             .direction = attr.rightToLeft,
             .textFlow = frame.m_nTextDirection + 1};
 }

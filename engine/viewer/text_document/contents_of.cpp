@@ -114,7 +114,7 @@ Contents ContentsOfMarks(CWpDocument& document) {
 
 bool HasHiddenText(CWpDocument& document) {
     bool found = false;
-    ForEachCell(document, [&](const CTextChar& cell) { found |= IsHiddenText(cell); });
+    ForEachCell(document, [&](const CTextChar& cell) { found |= IsHiddenText(document, cell); });
     return found;
 }
 

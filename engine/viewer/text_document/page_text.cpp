@@ -58,22 +58,22 @@ size_t LengthOfRun(const CLine& line, int32_t first) {
 }
 
 // With that of the tables and text boxes within the frame.
-bool HasLongText(const CFrame& frame) {
+bool HasLongText(const CWpDocument& document, const CFrame& frame) {
     constexpr size_t kLongText = 400;
     size_t length = frame.getPlainText().size();
-    for (const CFrame* held : frame.getHeldFrames()) length += held->getPlainText().size();
+    for (const CFrame* held : frame.getHeldFrames(document)) length += held->getPlainText().size();
     return length > kLongText;
 }
 
 // Whether a table or group only makes sense as it stands. Those that arrange a page are read part by part.
-bool IsReadAsWhole(const CFrame& frame) {
-    const auto isLong = [](const CFrame* part) { return HasLongText(*part); };
+bool IsReadAsWhole(const CWpDocument& document, const CFrame& frame) {
+    const auto isLong = [&](const CFrame* part) { return HasLongText(document, *part); };
     if (const CTable* table = frame.getTable()) {
         int32_t rows = 0, columns = 0;
         return table->getDimensions(rows, columns) && columns > 1 &&
                std::ranges::none_of(table->getCellFrames(), isLong);
     }
-    return std::ranges::none_of(frame.getHeldFrames(), isLong);
+    return std::ranges::none_of(frame.getHeldFrames(document), isLong);
 }
 
 // The table of a cell, or the outermost group of a member; null for other frames.
@@ -86,8 +86,8 @@ const CFrame* FindHolder(const CFrame& frame) {
     return holder;
 }
 
-bool HasText(const CFrame& group) {
-    return std::ranges::any_of(group.getHeldFrames(),
+bool HasText(const CWpDocument& document, const CFrame& group) {
+    return std::ranges::any_of(group.getHeldFrames(document),
                                [](const CFrame* held) { return held->getTextBody() != nullptr; });
 }
 
@@ -172,10 +172,10 @@ private:
     }
     static MemoRect RectOf(const CFrame& frame) { return ToMemoRect(frame.m_rcFrame); }
     // With all that it holds, and its lines.
-    static MemoRect PlaceOf(const CFrame& holder) {
+    MemoRect placeOf(const CFrame& holder) const {
         VxRect place;
         holder.getBoundsWithText(place, BoundsMode::drawn);
-        for (const CFrame* frame : holder.getHeldFrames()) place.unite(frame->m_rcFrame);
+        for (const CFrame* frame : holder.getHeldFrames(m_document)) place.unite(frame->m_rcFrame);
         if (const CTable* table = holder.getTable()) {
             const int32_t reach = LineReachOf(*table);
             place.inflate(reach, reach);
@@ -208,15 +208,15 @@ private:
         endWhole();
         const CFrame* whole = FindHolder(*m_frame);
         if (!whole || !isReadAsWhole(*whole)) return;
-        const std::vector<CFrame*> held = whole->getHeldFrames();
+        const std::vector<CFrame*> held = whole->getHeldFrames(m_document);
         m_inWhole.insert(held.begin(), held.end());
-        addMark(MemoTypedBox::kBlockStart, PlaceOf(*whole));
-        addPagePart(PlaceOf(*whole));
+        addMark(MemoTypedBox::kBlockStart, placeOf(*whole));
+        addPagePart(placeOf(*whole));
     }
 
     bool isReadAsWhole(const CFrame& holder) {
         const auto [known, isNew] = m_isReadAsWhole.try_emplace(&holder);
-        if (isNew) known->second = IsReadAsWhole(holder);
+        if (isNew) known->second = IsReadAsWhole(m_document, holder);
         return known->second;
     }
 
@@ -253,7 +253,7 @@ private:
             m_block = &m_shown.addItem<MemoTextBlock>();
             m_block->m_bIsOverlay = true;
             m_block->m_bRightToLeft = m_document.m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
-            m_block->m_nSpaceAbove = spaceAbove(line, cell.getAttr().size);
+            m_block->m_nSpaceAbove = spaceAbove(line, m_document.getCharAttr(cell).size);
         }
         // A link is one part even if its attributes change, because it is touched as a whole.
         if (!m_part || (m_link < 0 && cell.attrIndex != m_attr)) {
@@ -287,14 +287,15 @@ private:
     void addPictures(CFrame* frame) {
         if (CFrameList* members = frame ? frame->getChildren() : nullptr) {
             if (isReadAsWhole(*frame)) {
-                if (!HasText(*frame)) addPagePart(PlaceOf(*frame));  // else it comes with its text
+                if (!HasText(m_document, *frame))
+                    addPagePart(placeOf(*frame));  // else it comes with its text
                 return;
             }
             for (CFrame& member : *members) addPictures(&member);
             return;
         }
         const CPresetShape* shape = frame ? frame->m_pShapeAttr.get() : nullptr;
-        if (shape && shape->isTextEffect()) return addPagePart(PlaceOf(*frame));
+        if (shape && shape->isTextEffect()) return addPagePart(placeOf(*frame));
         CPictureFrame* shown = AsPictureFrame(frame);
         // It can also be the fill of a shape that has room for text. A texture is only decoration.
         const bool hasPicture = shown && shown->m_bVisible && !shown->m_Tiles && shown->isPlainTextEmpty();
@@ -326,13 +327,13 @@ private:
 
     // The displayed text of a character: for a page number field its digits.
     std::u16string textOf(const CLine& line, const CTextChar& cell) const {
-        if (!IsReadText(cell)) return {};
+        if (!IsReadText(m_document, cell)) return {};
         std::u16string generated = getGeneratedText(m_document, line.getPage(), cell);
         if (!generated.empty()) return generated;
         if (cell.code == u'\t' || cell.code == kLineBreak || cell.code == kNoBreakSpace) return u" ";
         if (cell.code < u' ' || cell.code == kSoftHyphen) return {};
         const auto code = static_cast<char16_t>(cell.code);
-        return {ShowsCapitals(cell.getAttr()) ? ToCapitalLetter(code) : code};
+        return {ShowsCapitals(m_document.getCharAttr(cell)) ? ToCapitalLetter(code) : code};
     }
 
     int16_t linkOf(int32_t field) const {

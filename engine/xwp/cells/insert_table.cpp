@@ -169,7 +169,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
                             .charAttr = chosenLook,
                             .paragraphAfter = false};
     if (!insertTableAt(document, place, request)) return false;
-    const TrackedPlace tablePlace(document, place);
+    const TrackedPlace tablePlace(place);
     const CRange anchor(place, {place.line, place.index + 1});
     recordInsertion(document, anchor, UndoType::tableInserted);
     layOutEdit(document, anchor);

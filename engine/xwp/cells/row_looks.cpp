@@ -24,7 +24,7 @@ RowLook LookOf(const CWpDocument& document, const CTableCell& cell) {
     const CPresetShape* shape = cell.getFrame()->m_pShapeAttr.get();
     const CLine* line = cell.getFrame()->getFirstLine();
     const CTextChar* letter = line ? line->m_Chars.getAt(0) : nullptr;
-    const CCharAttr text = letter ? document.m_CharAttrPool.get(letter->attrIndex) : CCharAttr();
+    const CCharAttr text = letter ? document.getCharAttr(*letter) : CCharAttr();
     return {shape && shape->m_Fill.isVisible() ? shape->m_Fill : CFillAttr(), text.textColor,
             (text.effects & kBold) != 0};
 }
@@ -35,7 +35,7 @@ void Exchange(CWpDocument& document, const CTableCell& cell, const RowLook& befo
     if (before.textColor == now.textColor && before.isBold == now.isBold) return;
     for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList()) {
         for (CTextChar& letter : line->m_Chars) {
-            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            CCharAttr attr = document.getCharAttr(letter);
             if (attr.textColor == before.textColor) attr.textColor = now.textColor;
             if (((attr.effects & kBold) != 0) == before.isBold)
                 attr.effects = static_cast<uint16_t>((attr.effects & ~kBold) | (now.isBold ? kBold : 0));

@@ -48,12 +48,12 @@ void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     }
 }
 
-// Of its longest word, or of a picture that the text goes around. That would hide the next column. Files round
-// the width of a cell and its margins, by up to a quarter of a point together.
+// Of its longest word, or of a picture that the text goes around. That would hide the next column. Files
+// round the width of a cell and its margins, by up to a quarter of a point together.
 int32_t LeastWidthOf(const CWpDocument& document, const CTableCell& cell) {
     constexpr int32_t kRounding = 5;
     int32_t least = measureCellContentWidth(document, cell, 1) + kRounding;
-    for (const CFrame* object : cell.getFrame()->getHeldFrames())
+    for (const CFrame* object : cell.getFrame()->getHeldFrames(document))
         if (!object->isInline() && object->m_nWrapMode != WrapMode::none)
             least = std::max(least, object->getWidth() + getRoomAroundText(cell));
     return least;
@@ -138,7 +138,7 @@ bool insertRowsOrColumns(CWpDocument& document, InsertSide side, std::optional<i
     const Axis axis = isRows ? kDown : kAcross;
     int32_t first = 0, last = 0;
     const UndoGroup step(document);
-    ListProgress items(document);
+    ListProgress items;
     const bool isDone = editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
         const int32_t line = edit.block.lines.*(isBefore ? axis.start : axis.end);
         const int32_t selected =
@@ -231,7 +231,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
     const CTableSelection& selection = *document.m_TableSelection;
     if (!selection.hasCells())
         document.m_TableSelection->select(*selection.getCurrentCell(), *selection.getCurrentCell());
-    ListProgress items(document);
+    ListProgress items;
     for (int32_t id : ids)
         for (const CLine* first : getParagraphs(TextOf(document, id)))
             if (first->m_nBulletId != 0) items.lists.insert(first->m_nBulletId);

@@ -93,7 +93,7 @@ public:
         : m_tableId(getLastingId(table)), m_selection(document.m_TableSelection->takeSnapshot()) {
         CFrameRefList frames;
         frames.append(&table);
-        m_table = snapshotFrames(frames);
+        m_table = snapshotFrames(document, frames);
     }
 
     bool undo(CWpDocument& document) override {

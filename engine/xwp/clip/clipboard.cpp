@@ -157,9 +157,11 @@ bool Holds(const CRange& range, const CLocation& place) {
     const CLocation within = limitSelectionEnd(range.start, place);
     if (!IsSameText(*range.start.line, *place.line)) {
         const CFrame* frame = place.line->getFrame();
+        const CWpDocument& document = *place.line->getDocument();
         return std::ranges::any_of(copyCells(range).cells, [&](const CTextChar& cell) {
-            const CFrame* object = cell.getAnchoredFrame(place.line->getDocument());
-            return object && (object == frame || std::ranges::count(object->getHeldFrames(), frame) > 0);
+            const CFrame* object = cell.getAnchoredFrame(&document);
+            return object &&
+                   (object == frame || std::ranges::count(object->getHeldFrames(document), frame) > 0);
         });
     }
     return within.isSamePosition(range.start) || within.isSamePosition(range.end) ||
@@ -242,7 +244,7 @@ bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
         return false;
     }
     const UndoGroup step(document);
-    const TrackedPlace drop(document, target);
+    const TrackedPlace drop(target);
     const std::unique_ptr<CClipContent> clip = CopyText(document);
     const bool areWords = hasWholeWords(caret);
     if (!deleteSelection(document)) return false;

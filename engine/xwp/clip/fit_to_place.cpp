@@ -72,7 +72,7 @@ void FitAllIntoText(CWpDocument& document, std::vector<int32_t> objects) {
         if (object) fitIntoLine(document, *object);
         object = document.findFrameById(objects[i]);
         if (i >= pasted || !object || object->getWidth() == width) continue;
-        for (const CFrame* held : object->getHeldFrames())
+        for (const CFrame* held : object->getHeldFrames(document))
             if (held->isInline()) objects.push_back(held->getId());
     }
 }
@@ -87,7 +87,7 @@ bool losesNotes(const CWpDocument& document, const CRange& text, const CLocation
     return hasNotes;
 }
 
-void dropNotes(TextFragment& fragment) {
+void dropNotes(const CWpDocument& document, TextFragment& fragment) {
     auto withoutNotes = [](const CTextCharArray& cells) {
         CTextCharArray kept;
         for (const CTextChar& cell : cells) {
@@ -99,7 +99,7 @@ void dropNotes(TextFragment& fragment) {
     fragment.notes.clear();
     fragment.cells = withoutNotes(fragment.cells);
     for (const auto& [frame, below] : fragment.frames) {
-        std::vector<CFrame*> parts = frame->getHeldFrames();
+        std::vector<CFrame*> parts = frame->getHeldFrames(document);
         parts.push_back(frame.get());
         for (const CFrame* part : parts) {
             for (CLine* inner = part->getFirstLine(); inner; inner = inner->getNextInList()) {
@@ -110,7 +110,7 @@ void dropNotes(TextFragment& fragment) {
 }
 
 void fitToPlace(const CLocation& place, TextFragment& fragment) {
-    if (!TakesNotes(*place.line)) dropNotes(fragment);
+    if (!TakesNotes(*place.line)) dropNotes(*place.getDocument(), fragment);
     if (place.line->m_nNoteId == 0) DropNoteNumbers(fragment.cells);
     if (place.line->getFrame()->m_pCell) DropBreaks(fragment.cells);
     JoinLink(place, fragment);

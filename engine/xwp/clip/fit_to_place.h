@@ -12,7 +12,7 @@ struct TextFragment;
 // that it has.
 bool losesNotes(const CWpDocument& document, const CRange& text, const CLocation& place);
 // Removes notes, for text that must not have any, and page and column breaks.
-void dropNotes(TextFragment& fragment);
+void dropNotes(const CWpDocument& document, TextFragment& fragment);
 // Drops what is not possible at the place: notes, breaks in a cell, and a link within another one, which the
 // text joins.
 void fitToPlace(const CLocation& place, TextFragment& fragment);

@@ -89,7 +89,7 @@ public:
         TextFragment copy;
         for (const auto& [frame, below] : source.frames) {
             forEachPartOf(*frame,
-                        [&](const CFrame& part) { m_frameIds[part.getId()] = m_target.newFrameId(); });
+                          [&](const CFrame& part) { m_frameIds[part.getId()] = m_target.newFrameId(); });
         }
         for (const auto& field : source.fields) copy.fields.push_back(this->field(*field));
         for (const CBookmark& bookmark : source.bookmarks) addBookmark(bookmark, copy);
@@ -213,7 +213,8 @@ private:
         const CTextChar* before = nullptr;
         for (const CTextChar& cell : cells) {
             const CTextChar* last = std::exchange(before, &cell);
-            if (last && IsLineBreakChar(cell) && IsDeleted(cell) && isFileMark(*last)) whole.insert(last);
+            if (last && IsLineBreakChar(cell) && IsDeleted(m_target, cell) && isFileMark(*last))
+                whole.insert(last);
             if (!isFileMark(cell)) continue;
             if (cell.getSubKind() & kBookmarkStart)
                 open.emplace(cell.code, &cell);
@@ -227,7 +228,7 @@ private:
     CTextCharArray cells(const CTextCharArray& source, bool keepsFileMarks = false) {
         CTextCharArray adopted, copy;
         for (CTextChar cell : source) {
-            cell.attrIndex = look(cell.attrIndex);  // which also tells its kind
+            cell.attrIndex = look(cell.attrIndex);
             adopted.add(cell);
         }
         const auto whole = keepsFileMarks ? std::set<const CTextChar*>() : findWholeFileMarks(adopted);
@@ -238,7 +239,7 @@ private:
                 changeDepth += cell.getSubKind() & kBookmarkStart ? 1 : -1;
             // A part of a changed word comes without what the file says of the change.
             if (m_isSameFile && !keepsFileMarks && changeDepth == 0 && !IsLineBreakChar(cell)) {
-                if (IsDeleted(cell) && IsPlainTextCharacter(cell)) continue;
+                if (IsDeleted(m_target, cell) && IsPlainTextCharacter(cell)) continue;
                 cell = withoutChange(m_target, cell);
             }
             const CharKind kind = cell.getKind();

@@ -37,9 +37,7 @@ bool HasBullet(const CWpDocument& document, int32_t listId, int32_t itemLevel) {
 bool HasOnlyLikeLines(const CWpDocument& document, const CClipContent::Imported& pasted) {
     const CTextCharArray& cells = pasted.text.cells;
     const auto isLike = [&](const ParagraphHead& head, const CTextChar& text) {
-        const auto sizeOf = [&](const CTextChar& cell) {
-            return document.m_CharAttrPool.get(cell.attrIndex).size;
-        };
+        const auto sizeOf = [&](const CTextChar& cell) { return document.getCharAttr(cell).size; };
         return IsPlainTextCharacter(text) && !IsLineBreakChar(text) && head.bulletId == 0 &&
                head.styleId == pasted.firstHead.styleId && head.paraAttr == pasted.firstHead.paraAttr &&
                sizeOf(text) == sizeOf(*cells.getAt(0));

@@ -41,7 +41,7 @@ public:
     void add(const CTextCharArray& cells, bool inCell = false) {
         PlainCharacters characters(m_document);
         for (const CTextChar& cell : cells) {
-            if (IsDeleted(cell)) continue;
+            if (IsDeleted(m_document, cell)) continue;
             const CFrame* frame = cell.getAnchoredFrame(&m_document);
             if (frame && frame->getTable() && inCell) {
                 for (const CFrame* held : frame->getTable()->getCellFrames()) add(*held, true);

@@ -46,7 +46,7 @@ bool isOnWhite(const CWpDocument& document, const CLine& paragraph) {
 }
 
 static void Recolor(CWpDocument& document, CTextChar& cell, uint32_t from, uint32_t to) {
-    CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
+    CCharAttr attr = document.getCharAttr(cell);
     if (attr.textColor != from || attr.shaded) return;
     attr.textColor = to;
     cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
@@ -61,7 +61,7 @@ static bool IsOnFill(const CFrame& object, const std::vector<CFrame*>& parts, co
 void takeTextColor(CWpDocument& document, TextFragment& objects, uint32_t from, uint32_t to) {
     if (from == to) return;
     for (const auto& [frame, below] : objects.frames) {
-        std::vector<CFrame*> parts = frame->getHeldFrames();
+        std::vector<CFrame*> parts = frame->getHeldFrames(document);
         parts.push_back(frame.get());
         for (const CFrame* part : parts) {
             if (IsOnFill(*frame, parts, *part)) continue;

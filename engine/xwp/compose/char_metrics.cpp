@@ -80,18 +80,19 @@ std::u16string formatPageNumberField(const CWpDocument& document, const CPage* p
 }
 
 std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell) {
-    const CCharAttr& attr = document.m_CharAttrPool.get(cell.attrIndex);
-    if (attr.kind == CharKind::note && attr.subKind != 0) {
+    const CCharAttr& attr = document.getCharAttr(cell);
+    const uint8_t subKind = cell.getSubKind();
+    if (cell.getKind() == CharKind::note && subKind != 0) {
         if (attr.hidden) return {};
-        return std::u16string(formatNoteNumber(document, cell.code, attr.subKind, page).view());
+        return std::u16string(formatNoteNumber(document, cell.code, subKind, page).view());
     }
-    if (attr.kind != CharKind::text) return {};
-    if (attr.subKind & kDateText) {
+    if (cell.getKind() != CharKind::text) return {};
+    if (subKind & kDateText) {
         const auto language =
             std::min(static_cast<DateLanguage>(attr.dateLanguage), DateLanguage::koreanWithHanja);
         return std::u16string(FormatCurrentDate(attr.dateFormat, language).view());
     }
-    return attr.subKind & kPageNumberText ? formatPageNumberField(document, page, cell.code) : u"";
+    return subKind & kPageNumberText ? formatPageNumberField(document, page, cell.code) : u"";
 }
 
 // ---- Widths
@@ -169,8 +170,8 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
         const VxPoint extent = frame->isInline() ? GetInlineExtent(*frame) : VxPoint();
         return vertical ? extent.y : extent.x;
     }
-    CCharAttr attr = m_document.m_CharAttrPool.get(cell->attrIndex);
-    if (attr.kind == CharKind::note && noteMarkRaised(m_document, *cell)) attr.effects |= kSuperscript;
+    CCharAttr attr = m_document.getCharAttr(*cell);
+    if (noteMarkRaised(m_document, *cell)) attr.effects |= kSuperscript;
     const std::u16string generated = getGeneratedText(m_document, page, *cell);
     if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureWideText(attr, generated);
     if (attr.hidden) return 0;
@@ -201,7 +202,7 @@ int32_t getCharHeight(const CWpDocument& document, const CLine& line, int32_t in
     if (const CFrame* frame = cell->getAnchoredFrame(&document)) {
         return frame->isInline() ? GetInlineExtent(*frame).y : 0;
     }
-    const CCharAttr& attr = document.m_CharAttrPool.get(cell->attrIndex);
+    const CCharAttr& attr = document.getCharAttr(*cell);
     return !IsPlainTextCharacter(*cell) ? 0 : cell->code >= 0x100 ? attr.size : attr.size2;
 }
 

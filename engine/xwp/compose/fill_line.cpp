@@ -120,7 +120,8 @@ int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
     }
 
     TabKind kind = TabKind::left;
-    const int32_t stop = Bounded(m_para->nextTabStop(here, end, kind, hangingStop)) + m_tabs.origin;
+    const int32_t stop =
+        Bounded(m_para->nextTabStop(m_document, here, end, kind, hangingStop)) + m_tabs.origin;
     // A hanging indent is also a tab stop, even before those of the paragraph.
     if (hangs && here < hangingStop && hangingStop + m_tabs.origin < stop) return hangingStop - here;
     if (kind == TabKind::left) return std::max(stop - x, 0);
@@ -140,7 +141,7 @@ int32_t CLineComposer::getLabelTabStop(int32_t x, int32_t limit, int32_t hanging
     }
     if (!m_document.m_bCompatLayout && hangingStop > x) return hangingStop;
     TabKind kind = TabKind::left;
-    const int32_t next = m_para->nextTabStop(x, limit, kind, hangingStop);
+    const int32_t next = m_para->nextTabStop(m_document, x, limit, kind, hangingStop);
     return hangingStop > x ? std::min(next, hangingStop) : next;
 }
 
@@ -210,16 +211,16 @@ int32_t CLineComposer::keepOnLine(int32_t index) {
 
 static bool IsStartMark(const MeasuredChar& at) {
     static_assert(int{kFieldEnd} == kBookmarkEnd);
-    const bool isMark = at.attr->kind == CharKind::field || at.attr->kind == CharKind::bookmark;
-    return !at.isText && isMark && !(at.attr->subKind & kFieldEnd);
+    const bool isMark = at.cell.getKind() == CharKind::field || at.cell.getKind() == CharKind::bookmark;
+    return !at.isText && isMark && !(at.cell.getSubKind() & kFieldEnd);
 }
 
 bool CLineComposer::isHanging(int32_t index) {
     while (IsStartMark(m_text[index]) && m_text.has(index + 1)) ++index;
     const MeasuredChar& at = m_text[index];
     if (at.isText) return at.is(' ') || at.isLineEnd();
-    return (at.attr->kind == CharKind::field && (at.attr->subKind & kFieldEnd)) ||
-           (at.attr->kind == CharKind::bookmark && (at.attr->subKind & kBookmarkEnd));
+    return (at.cell.getKind() == CharKind::field && (at.cell.getSubKind() & kFieldEnd)) ||
+           (at.cell.getKind() == CharKind::bookmark && (at.cell.getSubKind() & kBookmarkEnd));
 }
 
 // Word processors let only the commas and full stops of East Asian text hang.
@@ -286,7 +287,7 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     const MeasuredChar& last = m_text[before];
     if (last.isInlineFrame() || next.isInlineFrame() || next.is('\t') || next.is('\f')) return true;
     if (last.is(kSoftHyphen) || last.is(kZeroWidthSpace)) return true;
-    if (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind)) return true;
+    if (last.isText && IsBreakSpace(last.cell.code, last.cell.getSubKind())) return true;
     if (!next.isText) return false;  // the mark of a note stays with its word
     if (last.isText && !last.isGenerated && MayBreakBehindSign(last.cell.code, next.cell.code)) return true;
     if (m_document.m_bEastAsianBreaks && (WpDefaults::isLineStartForbidden(next.cell.code) ||

@@ -186,7 +186,7 @@ void CLineComposer::takeCharacters() {
         CLine& next = *line.getNextLine();
         moveLeadingChars(m_document, next, std::min(m_count - line.getCharCount(), next.getCharCount()),
                          line);
-        removeEmptyLine(m_document, next);
+        removeEmptyLine(next);
     }
 }
 
@@ -219,19 +219,19 @@ void CLineComposer::scanLineContent() {
     bool dependsOnPlace = m_isObstructed || m_hasStopBeyond || mayTakeNoRoom(m_document, *m_line);
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
-        const CCharAttr& attr = *at.attr;
-        holds.charStyles |= at.isText && attr.styleId != 0;
+        const CharKind kind = at.cell.getKind();
+        holds.charStyles |= at.isText && at.attr->styleId != 0;
         dependsOnPlace |= at.isGenerated;
-        if (attr.kind == CharKind::text) continue;
+        if (kind == CharKind::text) continue;
 
-        const uint8_t note = attr.kind == CharKind::note ? attr.subKind : 0;
+        const uint8_t note = kind == CharKind::note ? at.cell.getSubKind() : 0;
         holds.footnoteRefs |= note == kFootnoteRef;
         holds.footnoteNumbers |= note == kFootnoteNumber;
         holds.endnoteRefs |= note == kEndnoteRef;
         holds.endnoteNumbers |= note == kEndnoteNumber;
-        holds.bookmarks |= attr.kind == CharKind::bookmark;
-        holds.fields |= attr.kind == CharKind::field;
-        holds.anchors |= attr.kind == CharKind::anchor;
+        holds.bookmarks |= kind == CharKind::bookmark;
+        holds.fields |= kind == CharKind::field;
+        holds.anchors |= kind == CharKind::anchor;
         dependsOnPlace |= note != 0 && m_document.m_FootnoteSettings.restart;
         if (at.frame) {
             at.frame->m_pAnchorLine = m_line;

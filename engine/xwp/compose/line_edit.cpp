@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 
 namespace kx {
 
@@ -53,7 +54,7 @@ CLine* splitLine(CWpDocument& document, CLine& line, int32_t index, CLine* next)
         next->m_Chars.insertAllAt(0, line.m_Chars.splitOff(index));
     }
 
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (place->line == next) {
             MovePlace(*place, *next, count);
         } else if (place->line == &line && place->index >= index) {
@@ -68,7 +69,7 @@ CLine* splitLine(CWpDocument& document, CLine& line, int32_t index, CLine* next)
 
 bool moveLeadingChars(CWpDocument& document, CLine& line, int32_t count, CLine& target) {
     if (count <= 0 || count > line.getCharCount()) return false;
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (place->line != &line) continue;
         if (place->index < count || count == line.getCharCount()) {
             MovePlace(*place, target, target.getCharCount());
@@ -83,10 +84,10 @@ bool moveLeadingChars(CWpDocument& document, CLine& line, int32_t count, CLine& 
     return true;
 }
 
-void removeEmptyLine(CWpDocument& document, CLine& line) {
+void removeEmptyLine(CLine& line) {
     if (!line.m_Chars.isEmpty() || !line.getOwnerList()) return;
     CLine* next = line.getNextLine();
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (place->line != &line) continue;
         CLine* previous = next ? nullptr : line.getPrevLine();
         *place =

@@ -16,7 +16,7 @@ CLine* splitLine(CWpDocument& document, CLine& line, int32_t index, CLine* next 
 // Moves the first characters of a line to the end of another. False if there are not that many.
 bool moveLeadingChars(CWpDocument& document, CLine& line, int32_t count, CLine& target);
 // Destroys a line without characters. Its tracked places and its section move to the next line.
-void removeEmptyLine(CWpDocument& document, CLine& line);
+void removeEmptyLine(CLine& line);
 // Clears the positions of a line and of those after it in its frame.
 void resetLinesFrom(CLine& line);
 

@@ -106,7 +106,7 @@ static int32_t LabelOutdent(const CWpDocument& document, const CLine& line) {
         at = at->getNextLine();  // in a narrow column, a label takes several lines
         cell = at->m_Chars.begin();
     }
-    const int32_t width = CharMetrics(document).measureWideText(first->getAttr(), label);
+    const int32_t width = CharMetrics(document).measureWideText(document.getCharAttr(*first), label);
     return isCentered ? width / 2 : width;
 }
 

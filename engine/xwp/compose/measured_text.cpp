@@ -51,15 +51,13 @@ bool MeasuredText::read(int32_t index) {
             continue;
         }
         const bool looksSame = !m_chars.empty() && m_chars.back().cell.attrIndex == cell->attrIndex;
-        const CCharAttr* attr =
-            looksSame ? m_chars.back().attr : &m_document.m_CharAttrPool.get(cell->attrIndex);
+        const CCharAttr* attr = looksSame ? m_chars.back().attr : &m_document.getCharAttr(*cell);
         MeasuredChar& added = m_chars.emplace_back();
         added.attr = attr;
         added.cell = *cell;
         added.shown = cell->code;
-        added.isText =
-            attr->kind == CharKind::text || (attr->kind == CharKind::field && (attr->subKind & kFieldText));
-        added.isGenerated = attr->kind == CharKind::text && (attr->subKind & (kPageNumberText | kDateText));
+        added.isText = IsPlainTextCharacter(*cell);
+        added.isGenerated = IsFieldResultChar(*cell);
         // Hidden text is laid out like a mark.
         if (attr->hidden && added.isText && !added.isGenerated && !added.isLineEnd()) {
             added.isText = false;
@@ -120,7 +118,7 @@ void MeasuredText::measureTextChar(int32_t index) {
 }
 
 void MeasuredText::measureSpecialChar(MeasuredChar& mark) {
-    if (mark.attr->kind == CharKind::anchor) {
+    if (mark.cell.getKind() == CharKind::anchor) {
         mark.frame = mark.cell.getAnchoredFrame(&m_document);
         if (!mark.isInlineFrame()) return;
         if (m_sizer) m_sizer(*mark.frame);
@@ -132,7 +130,7 @@ void MeasuredText::measureSpecialChar(MeasuredChar& mark) {
     const std::u16string text = getGeneratedText(m_document, m_frame->m_pPage, mark.cell);
     if (text.empty()) return;
     CCharAttr attr = *mark.attr;
-    if (attr.kind == CharKind::note && noteMarkRaised(m_document, mark.cell)) attr.effects |= kSuperscript;
+    if (noteMarkRaised(m_document, mark.cell)) attr.effects |= kSuperscript;
     mark.advance = m_metrics.measureWideText(attr, text);
     mark.advance = std::max(mark.advance + getSpacing(mark), 0);
     mark.height = attr.size2;
@@ -164,7 +162,7 @@ bool MeasuredText::isWithinWord(int32_t index) {
     const MeasuredChar& at = m_chars[index];
     if (at.isText) return IsAttachedMark(at.cell.code);
     const CFrame* frame = at.cell.getAnchoredFrame(&m_document);
-    return frame ? !frame->isInline() : at.attr->kind != CharKind::note;
+    return frame ? !frame->isInline() : at.cell.getKind() != CharKind::note;
 }
 
 int32_t MeasuredText::findArabicNeighbour(int32_t index, int32_t step) {

@@ -35,7 +35,7 @@ struct MeasuredChar {
 
     bool is(int32_t code) const { return isText && !isGenerated && cell.code == code; }
     bool isLineEnd() const { return is(kParagraphMark) || is(kLineBreak); }
-    bool isLabel() const { return attr->kind == CharKind::text && (attr->subKind & kListLabel); }
+    bool isLabel() const { return IsListLabelChar(cell); }
     bool isInlineFrame() const;
     bool isInlineTable() const;
 };

@@ -6,7 +6,7 @@
 namespace kx {
 
 std::u16string PlainCharacters::read(const CPage* page, const CTextChar& cell) {
-    if (!IsReadText(cell)) return {};
+    if (!IsReadText(m_document, cell)) return {};
     if (IsFieldResultChar(cell)) return getGeneratedText(m_document, page, cell);
     return std::u16string(1, m_seen.read(cell));
 }

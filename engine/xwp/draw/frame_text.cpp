@@ -23,12 +23,12 @@ bool IsComposed(const CLine& line) {
 }
 
 // How far spacing, superscript and subscript, inline frames and their shadows may extend beyond a line.
-int32_t ReachOf(const CLine& line) {
+int32_t ReachOf(const CWpDocument& document, const CLine& line) {
     constexpr int32_t kOverhang = 1440;
     if (!line.m_Holds.anchors) return kOverhang;
     int32_t reach = line.m_nAscent;
     for (const CTextChar& cell : line.m_Chars) {
-        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+        const CFrame* frame = cell.getAnchoredFrame(&document);
         if (!frame || !frame->isInline()) continue;
         VxRect bounds;
         frame->getBoundsWithText(bounds, BoundsMode::drawn);
@@ -37,26 +37,27 @@ int32_t ReachOf(const CLine& line) {
     return WrapAdd(kOverhang, reach);
 }
 
-bool IsAbove(const CLine& line, const VxRect& visible) {
-    return WrapAdd(line.m_nBaseline, line.m_nDescent) < WrapSub(visible.top, ReachOf(line));
+bool IsAbove(const CWpDocument& document, const CLine& line, const VxRect& visible) {
+    return WrapAdd(line.m_nBaseline, line.m_nDescent) < WrapSub(visible.top, ReachOf(document, line));
 }
 
 // The last line above the painted area, else the first of all. A long page is searched from its nearer end.
-CLine* FindLineBefore(const CFrame& frame, const VxRect& visible) {
+CLine* FindLineBefore(const CWpDocument& document, const CFrame& frame, const VxRect& visible) {
     CLine* line = frame.getLastLine();
     if (line->isPlaced() && !line->m_bNeedsLayout && visible.top > line->m_nBaseline / 2) {
-        while (line->getPrevInList() && !IsAbove(*line, visible)) line = line->getPrevInList();
+        while (line->getPrevInList() && !IsAbove(document, *line, visible)) line = line->getPrevInList();
         return line;
     }
     line = frame.getFirstLine();
-    for (CLine* next; (next = line->getNextInList()) && next->isPlaced() && IsAbove(*next, visible);)
+    for (CLine* next;
+         (next = line->getNextInList()) && next->isPlaced() && IsAbove(document, *next, visible);)
         line = next;
     return line;
 }
 
 // The first line that has no place or lies below the painted area; null for none.
-CLine* FindLineBehind(CLine* line, const VxRect& visible) {
-    while (line && line->isPlaced() && line->getTop() <= WrapAdd(visible.bottom, ReachOf(*line)))
+CLine* FindLineBehind(const CWpDocument& document, CLine* line, const VxRect& visible) {
+    while (line && line->isPlaced() && line->getTop() <= WrapAdd(visible.bottom, ReachOf(document, *line)))
         line = line->getNextInList();
     return line;
 }
@@ -91,7 +92,7 @@ void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* 
     for (CLine* line = from; line != end && WorkBudget::spend(1); line = line->getNextInList()) {
         if (frame.m_nType == FrameType::cell && line->getTop() > canvas.axes.depth) break;
         if (!build.shows(*line)) continue;
-        if (IsAbove(*line, visible) || !IsComposed(*line)) continue;
+        if (IsAbove(canvas.document, *line, visible) || !IsComposed(*line)) continue;
         LinePainter painter(canvas, *line);
         painter.paintLineBackgrounds();
         painter.paintLineText();
@@ -165,8 +166,8 @@ void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, co
     TextCanvas canvas(document, drawing, frame);
     const VxRect& visible = canvas.getVisible();
     // A box may span the area from a line above it to one below.
-    CLine* const from = FindLineBefore(frame, visible);
-    const CLine* const end = FindLineBehind(from, visible);
+    CLine* const from = FindLineBefore(document, frame, visible);
+    const CLine* const end = FindLineBehind(document, from, visible);
     PaintLines(canvas, from, end, end ? end->getNextInList() : nullptr);
     paintNoteSeparator(canvas);
 }

@@ -11,11 +11,9 @@ namespace {
 constexpr uint32_t kMemoYellow = 0x87E9FF;
 constexpr uint32_t kActiveMemoOrange = 0x00A2FF;
 
-bool IsMemoCell(const CCharAttr& attr) { return attr.kind == CharKind::field && (attr.subKind & kMemoField); }
-
 // Either end. Other memos may begin and end within it.
 bool IsEndOfActiveMemo(const CWpDocument& document, const CTextChar& cell) {
-    return cell.code == document.m_nActiveMemo && IsMemoCell(cell.getAttr()) &&
+    return cell.code == document.m_nActiveMemo && IsMemoMark(cell) &&
            (cell.getSubKind() & (kFieldStart | kFieldEnd));
 }
 
@@ -23,20 +21,19 @@ bool IsEndOfActiveMemo(const CWpDocument& document, const CTextChar& cell) {
 
 uint32_t LinePainter::backgroundOf(int32_t index) const {
     const CCharAttr& attr = attrAt(index);
-    if (attr.kind == CharKind::anchor || IsLineEndChar(cellAt(index))) return kNoColor;
+    if (cellAt(index).getKind() == CharKind::anchor || IsLineEndChar(cellAt(index))) return kNoColor;
     if (attr.effects & kInverse) return attr.textColor;
     return attr.shaded ? attr.backColor : kNoColor;
 }
 
 void LinePainter::paintLineBackgrounds() {
     const bool showsMemos = m_canvas.drawing.aids.memos;
-    const bool beginsInMemo = showsMemos && count() > 0 && IsMemoCell(attrAt(0));
+    const bool beginsInMemo = showsMemos && count() > 0 && IsMemoMark(cellAt(0));
     bool isActiveMemo = beginsInMemo && continuesField(m_line, m_canvas.document.m_nActiveMemo);
     const auto colorOf = [&](int32_t index) -> std::optional<uint32_t> {
-        const CCharAttr& attr = attrAt(index);
-        if (showsMemos && IsMemoCell(attr)) {
-            if (IsEndOfActiveMemo(m_canvas.document, cellAt(index)))
-                isActiveMemo = attr.subKind & kFieldStart;
+        const CTextChar& cell = cellAt(index);
+        if (showsMemos && IsMemoMark(cell)) {
+            if (IsEndOfActiveMemo(m_canvas.document, cell)) isActiveMemo = cell.getSubKind() & kFieldStart;
             return isActiveMemo ? kActiveMemoOrange : kMemoYellow;
         }
         const uint32_t color = backgroundOf(index);
@@ -46,7 +43,7 @@ void LinePainter::paintLineBackgrounds() {
                    [&](uint32_t color, const WrapSegment& span) { m_canvas.fill(bandOf(span), color); });
 
     for (int32_t index = 0; showsMemos && m_line.m_Holds.fields && index < count(); ++index) {
-        if (IsMemoCell(attrAt(index)) && (attrAt(index).subKind & kFieldEnd))
+        if (IsMemoMark(cellAt(index)) && (cellAt(index).getSubKind() & kFieldEnd))
             DrawMemoMarker(m_canvas.drawing.painter, m_canvas.toView(spanOf(index).end, m_top));
     }
     paintHighlights();

@@ -18,12 +18,12 @@ struct Rule {
     friend bool operator==(const Rule&, const Rule&) = default;
 };
 
-bool TakesDecoration(const CTextChar& cell, const CCharAttr& attr) {
-    return attr.kind == CharKind::note || (IsPlainTextCharacter(cell) && !IsLineEndChar(cell));
+bool TakesDecoration(const CTextChar& cell) {
+    return cell.getKind() == CharKind::note || (IsPlainTextCharacter(cell) && !IsLineEndChar(cell));
 }
 
-bool IsBoxedField(const CCharAttr& attr) {
-    return attr.kind == CharKind::field && attr.subKind != 0 && !(attr.subKind & kValueField);
+bool IsBoxedField(const CTextChar& cell) {
+    return GetFieldSubKind(cell) != 0 && !(GetFieldSubKind(cell) & kValueField);
 }
 
 }  // namespace
@@ -39,18 +39,16 @@ void LinePainter::paintLineDecorations() {
 
     const bool underlinesLinks = m_canvas.document.m_FieldList->m_bUnderlinesLinks;
     const auto underlineOf = [&](int32_t index) -> std::optional<Rule> {
-        const CCharAttr& attr = attrAt(index);
-        const bool isLink =
-            (underlinesLinks && IsBoxedField(attr) && !(attr.subKind & kMemoField)) || isAutoLink(index);
-        if (!(isLink || (SeenEffects(attr) & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
+        const CTextChar& cell = cellAt(index);
+        const bool isLink = (underlinesLinks && IsBoxedField(cell) && !IsMemoMark(cell)) || isAutoLink(index);
+        if (!(isLink || (SeenEffects(attrAt(index)) & kUnderline)) || !TakesDecoration(cell)) return {};
         const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapAdd(look.baseline, look.size / 12), thicknessOf(look)};
     };
     forEachStretch(underlineOf, paint);
 
     const auto strikeOf = [&](int32_t index) -> std::optional<Rule> {
-        const CCharAttr& attr = attrAt(index);
-        if (!(SeenEffects(attr) & kStrikeThrough) || !TakesDecoration(cellAt(index), attr)) return {};
+        if (!(SeenEffects(attrAt(index)) & kStrikeThrough) || !TakesDecoration(cellAt(index))) return {};
         const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapSub(look.baseline, look.size * 3 / 10), thicknessOf(look)};
     };
@@ -62,11 +60,11 @@ void LinePainter::paintFieldBoxes() {
     const int32_t bar = m_canvas.toTwips(3);
     bool isInside = continuesField(m_line, m_canvas.drawing.aids.activeField);
     for (int32_t index = 0; index < count(); ++index) {
-        const CCharAttr& attr = attrAt(index);
-        if (!IsBoxedField(attr)) continue;
-        const int32_t id = cellAt(index).code;
+        const CTextChar& cell = cellAt(index);
+        if (!IsBoxedField(cell)) continue;
+        const int32_t id = cell.code;
         const VxRect box = bandOf(spanOf(index));
-        const bool isStart = attr.subKind & kFieldStart, isEnd = attr.subKind & kFieldEnd;
+        const bool isStart = cell.getSubKind() & kFieldStart, isEnd = cell.getSubKind() & kFieldEnd;
         if (isStart && id == m_canvas.drawing.aids.activeField) isInside = true;
         if (isInside) {
             if (isStart) m_canvas.fill({box.left, box.top, box.left + bar, box.bottom}, kRed);

@@ -10,6 +10,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/tracked_text.h"
@@ -46,7 +47,7 @@ static CharMetrics::Reach ReachOf(TextCanvas& canvas, const CLine& line) {
             continue;
         }
         if (cell.code <= ' ' || IsListLabelChar(cell)) continue;
-        const CharMetrics::Reach reach = canvas.metrics.getReach(cell.getAttr());
+        const CharMetrics::Reach reach = canvas.metrics.getReach(canvas.document.getCharAttr(cell));
         all = {std::max(all.above, reach.above), std::max(all.below, reach.below)};
     }
     return all;
@@ -62,7 +63,8 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
     const CWpDocument& document = canvas.document;
     const CParaAttr& paragraph = document.m_ParaAttrPool.get(line.m_nParaAttr);
     m_top = line.getTop();
-    m_bottom = WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), paragraph.getLineSpacingExtra(&line));
+    m_bottom =
+        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), paragraph.getLineSpacingExtra(document, line));
     m_baseline =
         document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, getTextDrop(document, line));
     // Descenders must stay within the line's band, or a cell or shading below could cover them.
@@ -85,7 +87,7 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
 }
 
 const CCharAttr& LinePainter::attrAt(int32_t index) const {
-    return m_canvas.document.m_CharAttrPool.get(cellAt(index).attrIndex);
+    return m_canvas.document.getCharAttr(cellAt(index));
 }
 
 WrapSegment LinePainter::spanOf(int32_t index) {
@@ -127,12 +129,6 @@ int32_t LinePainter::getRaise(const CCharAttr& attr) const {
                                                 : (toTop + toBottom) / 2);
 }
 
-static bool IsRaisedNote(const CWpDocument& document, const CCharAttr& attr) {
-    if (attr.kind != CharKind::note) return false;
-    if (attr.subKind & (kFootnoteRef | kEndnoteRef)) return true;
-    return (attr.subKind & kFootnoteNumber ? document.m_FootnoteSettings : document.m_EndnoteSettings).raised;
-}
-
 // On slides, the shadow of a frame without fill and line is that of its text.
 static bool HasShadowOfFrame(const TextCanvas& canvas) {
     const CDrawObject* drawing = canvas.document.m_bSlides ? canvas.frame.getDrawObject() : nullptr;
@@ -156,7 +152,7 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
         .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset) + getRaise(attr))};
 
     if (HasShadowOfFrame(m_canvas)) look.font.effects |= IsLight(look.color) ? kShadowOption : kShadow;
-    const uint8_t field = attr.kind == CharKind::field ? attr.subKind : 0;
+    const uint8_t field = GetFieldSubKind(cellAt(index));
     if ((field & kValueField) && (field & kValueFieldText)) {
         look.color = kValueRed;
         look.font.effects |= kItalic;
@@ -171,7 +167,7 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
             look.color = kWhite;
     }
 
-    const bool isRaised = (attr.effects & kSuperscript) || IsRaisedNote(m_canvas.document, attr);
+    const bool isRaised = (attr.effects & kSuperscript) || noteMarkRaised(document, cellAt(index));
     if (isRaised || (attr.effects & kSubscript)) {
         const bool isSlide = m_canvas.document.m_bSlideText, isWord = m_canvas.document.m_bCompatLayout;
         look.baseline = isRaised ? WrapSub(look.baseline, look.size / (isSlide || isWord ? 3 : 2))

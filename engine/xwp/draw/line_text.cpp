@@ -65,13 +65,12 @@ void LinePainter::paintLineText() {
 
 void LinePainter::paintCell(int32_t index) {
     const CTextChar& cell = cellAt(index);
-    const CCharAttr& attr = attrAt(index);
-    if (attr.kind == CharKind::anchor) {
+    if (cell.getKind() == CharKind::anchor) {
         CFrame* frame = cell.getAnchoredFrame(&m_canvas.document);
         if (frame && frame->isInline()) drawInlineFrame(*frame);
         return;
     }
-    if (attr.kind == CharKind::note || IsFieldResultChar(cell)) return drawFieldChar(index);
+    if (cell.getKind() == CharKind::note || IsFieldResultChar(cell)) return drawFieldChar(index);
     if (!IsPlainTextCharacter(cell)) return;
     if (cell.code == u'\t') return paintTabLeader(index);
     if (cell.code == kFormFeed) return drawBreakMark(index);

@@ -101,7 +101,8 @@ static bool AreApart(const TextCanvas& canvas, const CLine& line, const CLine* n
 VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
     const CParaAttr& attr = AttrOf(canvas, line);
     const FrameAxes& axes = canvas.axes;
-    int32_t bottom = WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(&line));
+    int32_t bottom =
+        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(canvas.document, line));
     // The last box of a frame that is higher than its text reaches down to the frame's edge.
     const CPresetShape* shape = canvas.frame.m_pShapeAttr.get();
     if (shape && shape->m_nLeastHeight > 0 && !line.getNextInList())

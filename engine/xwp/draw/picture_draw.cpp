@@ -86,7 +86,7 @@ void DrawSubstitute(const FrameDrawing& drawing, const CPictureFrame& frame, con
         return DrawIcon(drawing, place);
     const ClipScope inside(drawing, place);
     if (!inside.isOpen()) return;
-    const CCharAttr& look = document->m_CharAttrPool.get(anchor->attrIndex);
+    const CCharAttr& look = document->getCharAttr(*anchor);
     VxRect room = frame.m_rcFrame;
     for (const PictureWordsLine& line :
          dividePictureWords(*document, look, frame.m_strTag.view(), frame.getWidth())) {

@@ -84,7 +84,7 @@ bool Draw(const CWpDocument& document, const FrameDrawing& drawing, const CFrame
     const CLine& line = *frame.getFirstLine();
     VxRect box = drawing.view.toView(twips);
     box.inflate(-inset.x, -inset.y);
-    DrawTextInRect(document, drawing, text, &document.m_CharAttrPool.get(line.getLastChar()->attrIndex), box,
+    DrawTextInRect(document, drawing, text, &document.getCharAttr(*line.getLastChar()), box,
                    {document.m_ParaAttrPool.get(line.m_nParaAttr).align, frame.m_nTextAnchor,
                     frame.m_bVerticalText, true});
     return true;
@@ -112,7 +112,8 @@ bool drawBodyPrompt(const CWpDocument& document, const FrameDrawing& drawing, co
     if (!line.isPlaced()) return false;
     VxRect area = TextAreaOf(frame);
     if (!line.m_Positions.empty()) area.left = WrapAdd(frame.m_rcFrame.left, line.m_Positions.front());
-    const int32_t spacing = document.m_ParaAttrPool.get(line.m_nParaAttr).getSpacingWithBorder(&line);
+    const int32_t spacing =
+        document.m_ParaAttrPool.get(line.m_nParaAttr).getSpacingWithBorder(document, line);
     area.top = WrapAdd(frame.m_rcFrame.top, WrapAdd(line.getTop(), spacing / 2));
     const Prompt* prompt = Find(kBodyPrompts, document.m_nNoteTemplate);
     return Draw(document, drawing, frame, TextOf(prompt ? *prompt : kAnyPrompt).text, area, {});

@@ -25,8 +25,10 @@ namespace {
 // for the next one, where it stands behind the label.
 class AcceptedText {
 public:
+    explicit AcceptedText(const CWpDocument& document) : m_document(document) {}
+
     void add(const CTextChar& cell) {
-        if (!IsDeleted(cell)) keep(cell);
+        if (!IsDeleted(m_document, cell)) keep(cell);
     }
     void keep(const CTextChar& cell) {
         if (!IsListLabelChar(cell) && cell.getKind() != CharKind::bookmark) flushLead();
@@ -47,10 +49,13 @@ public:
 private:
     void flushLead() { m_paragraph.append(std::exchange(m_lead, {})); }
 
+    const CWpDocument& m_document;
     CTextCharArray m_paragraph, m_lead;
 };
 
-bool IsDeletedEnd(const CTextChar& cell) { return IsLineBreakChar(cell) && IsDeleted(cell); }
+bool IsDeletedEnd(const CWpDocument& document, const CTextChar& cell) {
+    return IsLineBreakChar(cell) && IsDeleted(document, cell);
+}
 
 // ---- Fragments
 
@@ -59,15 +64,15 @@ public:
     FragmentCleaner(CWpDocument& document, TextFragment& text) : m_document(document), m_text(text) {}
 
     void clean(ParagraphHead& firstHead) {
-        AcceptedText accepted;
+        AcceptedText accepted(m_document);
         CTextCharArray cells;
         std::vector<ParagraphHead> heads{firstHead};
         auto next = m_text.heads.begin();
         for (const CTextChar& cell : m_text.cells) {
             visit(cell);
-            if (!IsHiddenText(cell)) accepted.add(cell);
+            if (!IsHiddenText(m_document, cell)) accepted.add(cell);
             if (!IsLineBreakChar(cell)) continue;
-            if (IsDeleted(cell)) {
+            if (IsDeleted(m_document, cell)) {
                 accepted.join();
                 if (next != m_text.heads.end()) heads.back() = *next++;
             } else {
@@ -95,7 +100,7 @@ private:
 
     // Counts the notes in the order in which the fragment has them.
     void visit(const CTextChar& cell) {
-        const ScopedValue isDeleted(m_isDeleted, m_isDeleted || IsDeleted(cell));
+        const ScopedValue isDeleted(m_isDeleted, m_isDeleted || IsDeleted(m_document, cell));
         if (IsNoteReference(cell)) {
             if (m_isDeleted) m_deletedNotes.insert(m_nNotes);
             ++m_nNotes;
@@ -106,20 +111,20 @@ private:
         if (held == m_text.frames.end()) return;
         if (m_isDeleted) m_deletedFrames.insert(cell.code);
         cleanLines(*held->frame);
-        for (CFrame* part : held->frame->getHeldFrames()) cleanLines(*part);
+        for (CFrame* part : held->frame->getHeldFrames(m_document)) cleanLines(*part);
     }
 
     // Copied frames have one line for each paragraph.
     void cleanLines(CFrame& frame) {
-        AcceptedText accepted;
+        AcceptedText accepted(m_document);
         CLineList* lines = frame.getLineList();
         for (CLine* line = lines ? lines->getFirst() : nullptr; line;) {
             for (const CTextChar& cell : line->m_Chars) {
                 visit(cell);
-                if (!IsHiddenText(cell)) accepted.add(cell);
+                if (!IsHiddenText(m_document, cell)) accepted.add(cell);
             }
             CLine* next = line->getNextInList();
-            if (next && line->getLastChar() && IsDeletedEnd(*line->getLastChar())) {
+            if (next && line->getLastChar() && IsDeletedEnd(m_document, *line->getLastChar())) {
                 accepted.join();
                 lines->remove(*line);
             } else {
@@ -148,7 +153,7 @@ void acceptChanges(CWpDocument& document, ParagraphHead& firstHead, TextFragment
 namespace {
 
 bool HasDeletions(CWpDocument& document) {
-    const auto isDeleted = [&](const CTextChar& cell) { return IsDeleted(cell); };
+    const auto isDeleted = [&](const CTextChar& cell) { return IsDeleted(document, cell); };
     return std::ranges::any_of(getAllTextFrames(document), [&](const CFrame* frame) {
         return std::ranges::any_of(*frame->getTextBody(), [&](const CLine& line) {
             return std::ranges::any_of(line.m_Chars, isDeleted);
@@ -178,7 +183,7 @@ ChangesAccepted::ChangesAccepted(CWpDocument& document) : m_document(document) {
     for (const CFrame* frame : frames)
         for (const CLine& line : *frame->getTextBody())
             for (const CTextChar& cell : line.m_Chars)
-                if (IsNoteReference(cell) && IsDeleted(cell))
+                if (IsNoteReference(cell) && IsDeleted(document, cell))
                     for (const auto& part : getNoteRange(document, cell).getLineParts())
                         deletedNotes.insert(part.line);
 
@@ -207,7 +212,7 @@ ChangesAccepted::~ChangesAccepted() {
 }
 
 void ChangesAccepted::addText(std::span<CLine* const> lines) {
-    AcceptedText accepted;
+    AcceptedText accepted(m_document);
     while (!lines.empty()) {
         const auto end = std::ranges::find_if(lines, [](const CLine* line) {
             return line->getLastChar() && IsLineBreakChar(*line->getLastChar());
@@ -216,7 +221,7 @@ void ChangesAccepted::addText(std::span<CLine* const> lines) {
         // The end of the text stays, and with it that of a paragraph in which a section begins.
         const CTextChar* mark = lines[count - 1]->getLastChar();
         const bool isJoined =
-            count < lines.size() && mark && IsDeletedEnd(*mark) && !lines.front()->m_pSection;
+            count < lines.size() && mark && IsDeletedEnd(m_document, *mark) && !lines.front()->m_pSection;
         for (CLine* line : lines.first(count)) {
             for (const CTextChar& cell : line->m_Chars)
                 &cell == mark && !isJoined ? accepted.keep(cell) : accepted.add(cell);

@@ -24,10 +24,7 @@
 namespace kx {
 
 CCaret::CCaret(CWpDocument& document)
-    : m_TypingAttr(document.m_CharAttrPool.m_Default),
-      m_document(document),
-      m_place(document),
-      m_anchor(document) {}
+    : m_TypingAttr(document.m_CharAttrPool.m_Default), m_document(document) {}
 
 // ---- Where it is
 
@@ -259,15 +256,14 @@ void CCaret::updateTypingAttr() {
     // Behind a paragraph's only text, a link, its mark often has another font.
     const CTextChar* text = skipInvisible(m_place, Side::before).getCharAround(Side::before);
     if (IsLineBreakChar(*model) && text && (GetFieldSubKind(*text) & kFieldText))
-        m_TypingAttr.applyMasked(text->getAttr(), kMaskFonts | kMaskFontLatin | kMaskSizes | kMaskSizeLatin);
+        m_TypingAttr.applyMasked(m_document.getCharAttr(*text),
+                                 kMaskFonts | kMaskFontLatin | kMaskSizes | kMaskSizeLatin);
     m_TypingAttr = lookOfLetters(m_document, *m_place.line, m_TypingAttr);
 }
 
 void CCaret::takeLookOf(const CTextChar& cell) {
-    m_TypingAttr = m_document.m_CharAttrPool.get(cell.attrIndex);
+    m_TypingAttr = m_document.getCharAttr(cell);
     dropPromptLook(m_document, m_TypingAttr);
-    m_TypingAttr.kind = CharKind::text;
-    m_TypingAttr.subKind = 0;
     m_TypingAttr.hidden = false;
     m_TypingAttr.tracked = TrackedChange::none;
 }

@@ -129,8 +129,8 @@ CLocation LeaveObject(const CFrame& frame, Side side) {
     return place;
 }
 
-// To the cell beside this one, or out of the table. What is before a table is the end of the text above, unless
-// there is none.
+// To the cell beside this one, or out of the table. What is before a table is the end of the text above,
+// unless there is none.
 CLocation LeaveCell(CTableCell& cell, Side side) {
     if (const CTableCell* next = getCellBeside(cell, side)) return EdgeOf(*next->getFrame(), Opposite(side));
     CLocation outside = LeaveObject(*cell.getFrame(), side);
@@ -251,7 +251,7 @@ CLocation LineEdge(CLine& line, Side side) {
 
 CLocation DocumentEdge(CWpDocument& document, const CLocation& place, Side side) {
     CLocation edge;
-    if (side == Side::before ? edge.jumpDocStart(&document) : edge.jumpDocEnd(&document)) return edge;
+    if (side == Side::before ? edge.jumpDocStart(document) : edge.jumpDocEnd(document)) return edge;
     return EdgeOf(*place.line->getFrame(), side);
 }
 
@@ -295,7 +295,8 @@ CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
     const CPage* own = place.line->getPage();
     const int32_t number = own ? own->m_nPageNumber + (side == Side::before ? -1 : 1) : 0;
     const CPage* page = document.getActivePages().getPage(number);
-    return StartOfLine(page && page->getFirstLine() ? *page->getFirstLine() : LineAtEnd(document, place, side));
+    return StartOfLine(page && page->getFirstLine() ? *page->getFirstLine()
+                                                    : LineAtEnd(document, place, side));
 }
 
 // ---- Keys

@@ -20,16 +20,12 @@
 
 namespace kx {
 
-EditorState::EditorState(CWpDocument& document)
-    : m_DropTarget(document),
-      m_CutText(document),
-      m_pFindEngine(std::make_unique<CFindEngine>()),
-      m_MemoPlace(document) {}
+EditorState::EditorState() : m_pFindEngine(std::make_unique<CFindEngine>()) {}
 EditorState::~EditorState() = default;
 
 void attachEditor(CWpDocument& document) {
     if (document.m_Editor) return;
-    document.m_Editor = MakePart<EditorState>(document);
+    document.m_Editor = MakePart<EditorState>();
     document.m_Caret = MakePart<CCaret>(document);
     document.m_TableSelection = MakePart<CTableSelection>(document);
     document.m_Undo = MakePart<CUndoManager>(document);

@@ -73,8 +73,7 @@ struct PointerState {
 
 // The word under a finger that rested on it, before it went on to select more.
 struct PressedWord {
-    PressedWord(CWpDocument& document, const CRange& word)
-        : start(document, word.start), end(document, word.end) {}
+    explicit PressedWord(const CRange& word) : start(word.start), end(word.end) {}
 
     TrackedPlace start, end;
 };
@@ -102,22 +101,19 @@ struct TextAsFound {
 
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
-    ChangedLines(CWpDocument& document, CLine& first, CLine& last)
-        : first(document, {&first, 0}), last(document, {&last, 0}) {}
+    ChangedLines(CLine& first, CLine& last) : first({&first, 0}), last({&last, 0}) {}
 
     TrackedPlace first, last;
 };
 
 // Where text was cut last: what followed it is behind this place.
 struct CutText {
-    explicit CutText(CWpDocument& document) : place(document) {}
-
     TrackedPlace place;
     std::weak_ptr<const CClipContent> clip;
 };
 
 struct EditorState {
-    explicit EditorState(CWpDocument& document);
+    EditorState();
     ~EditorState();
     EditorState(const EditorState&) = delete;
     EditorState& operator=(const EditorState&) = delete;

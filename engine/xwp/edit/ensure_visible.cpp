@@ -115,10 +115,10 @@ void ensureVisible(CWpDocument& document, const CLocation& wanted, Reveal how) {
     CCmdEngine* view = document.m_CmdEngine.get();
     if (!view || view->m_szView.x <= 0 || view->m_szView.y <= 0 || GetWpSettings().viewRefreshSuspended)
         return;
-    const TrackedPlace place(document, wanted);
+    const TrackedPlace place(wanted);
     LayOutUpTo(document, place);
     const std::optional<PageRect> box =
-        place.line ? getCaretBox(place, place.line->getHeight()) : std::nullopt;
+        place.line ? getCaretBox(place, place.line->getHeight(document)) : std::nullopt;
     if (!box) return;
 
     const int32_t page = box->page->m_nPageNumber;

@@ -91,7 +91,7 @@ public:
             const CTextChar* cell = reader.next();
             if (!cell || cell == stop || IsListLabelChar(*cell)) return false;
             const bool isSeen = cell->code != kSoftHyphen || m_Text[unit] == kSoftHyphen;
-            if (!IsReadText(*cell) || !isSeen) {
+            if (!IsReadText(*place.getDocument(), *cell) || !isSeen) {
                 if (unit == 0 || cell->getKind() == CharKind::anchor) return false;
                 continue;
             }
@@ -192,7 +192,7 @@ std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& texts,
 // Moves to the end of the floating frames, or of the document's own text.
 bool MoveToLastText(CWpDocument& document, CLocation& place) {
     // Slides have only frames.
-    CFrame* own = place.jumpDocEnd(&document) ? place.line->getFrame() : nullptr;
+    CFrame* own = place.jumpDocEnd(document) ? place.line->getFrame() : nullptr;
     CFrame* last = own ? own : getFirstTextFrame(document);
     if (!last) return false;
     while (CFrame* next = getNextTextFrame(*last)) last = next;
@@ -265,9 +265,9 @@ uint16_t EffectsOf(uint32_t flags) {
     return static_cast<uint16_t>(effects);
 }
 
-bool HasEffects(const CTextChar* cell, uint16_t effects) {
+bool HasEffects(const CWpDocument& document, const CTextChar* cell, uint16_t effects) {
     return cell && IsPlainTextCharacter(*cell) && !IsLineEndChar(*cell) &&
-           (cell->getAttr().effects & effects) == effects;
+           (document.getCharAttr(*cell).effects & effects) == effects;
 }
 
 }  // namespace
@@ -299,7 +299,7 @@ void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceFormat = EffectsOf
 // ---- Searching
 
 bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place) {
-    if (!backward) return place.jumpDocStart(&document);
+    if (!backward) return place.jumpDocStart(document);
     const std::vector<CFrame*> texts = GetSideTexts(document);
     return texts.empty() ? MoveToLastText(document, place) : place.moveToFrameEnd(texts.back());
 }
@@ -315,7 +315,7 @@ CLocation textOnShownSlide(CWpDocument& document) {
 static CLocation GetSearchStart(CWpDocument& document, bool backward) {
     if (document.m_nDocKind == DocumentKind::slides) return textOnShownSlide(document);
     CLocation start;
-    if (!moveToSearchStart(document, backward, start)) start.jumpDocStart(&document);
+    if (!moveToSearchStart(document, backward, start)) start.jumpDocStart(document);
     return start;
 }
 
@@ -332,7 +332,9 @@ void CFindEngine::initRange(CWpDocument& document, SearchBy by) {
 
 bool CFindEngine::isHit(SearchBy by) const {
     if (m_Range.getState() != CRange::State::filled) return false;
-    if (by == SearchBy::format) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindFormat);
+    if (by == SearchBy::format)
+        return HasEffects(*m_Range.start.getDocument(), m_Range.start.getCharAround(Side::after),
+                          m_FindFormat);
     CRange hit;
     return TextMatcher(m_Range.start.getDocument(), m_strFind, m_Options)
                .matchAt(m_Range.start, nullptr, hit) &&
@@ -379,10 +381,10 @@ bool CFindEngine::searchFormat(CWpDocument& document) {
     DocumentWalk walk(document, m_Options.backward ? m_Range.start : m_Range.end, m_Options.backward);
     do {
         const CTextChar* cell = walk.at.getCharAround(side);
-        if (!HasEffects(cell, m_FindFormat)) continue;
+        if (!HasEffects(document, cell, m_FindFormat)) continue;
         m_Range = CRange(walk.at);
-        return m_Options.backward ? m_Range.start.skipSameAttrBack(cell->attrIndex)
-                                  : m_Range.end.skipSameAttrForward(cell->attrIndex);
+        return m_Options.backward ? m_Range.start.skipSameAttrBack(*cell)
+                                  : m_Range.end.skipSameAttrForward(*cell);
     } while (walk.step());
     return false;
 }
@@ -480,7 +482,7 @@ std::vector<CRange> CFindEngine::findAll(CWpDocument& document, int32_t firstPag
 
 // Lays out the changed lines, if the document has a view, and finds the place after them again.
 void CFindEngine::layOutChange(CWpDocument& document) {
-    const TrackedPlace behind(document, m_Options.backward ? m_Range.start : m_Range.end);
+    const TrackedPlace behind(m_Options.backward ? m_Range.start : m_Range.end);
     if (document.m_nDocKind == DocumentKind::slides && behind.line->getFrame()) {
         behind.line->getFrame()->setModified();
     }
@@ -504,7 +506,7 @@ bool CFindEngine::replaceFormat(CWpDocument& document) {
     const uint16_t replaceable = EffectsOf(kAllFlags);
     for (const auto& [line, from, to] : m_Range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
-            CCharAttr attr = line->getChar(i)->getAttr();
+            CCharAttr attr = document.getCharAttr(*line->getChar(i));
             attr.effects = static_cast<uint16_t>((attr.effects & ~replaceable) | m_ReplaceFormat);
             line->getChar(i)->attrIndex = document.m_CharAttrPool.findOrAdd(attr);
         }
@@ -521,7 +523,7 @@ FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
         texts.note(m_Range.isValid() ? m_Range.start.line->getFrame() : nullptr);
         if (!(by == SearchBy::format ? replaceFormat(document) : replaceText(document))) return false;
         layOutChange(document);
-        const TrackedPlace behind(document, m_Range.start);
+        const TrackedPlace behind(m_Range.start);
         texts.fitAgain();
         m_Range = CRange(behind);
         return true;
@@ -547,10 +549,10 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     if (!mayAddParagraphs) counted.emplace(document);
     TextsOnSlide texts(document, TextsOnSlide::Change::words);
     // A paragraph may have thousands of hits, and is laid out once for all of them.
-    TrackedPlace first(document), behind(document);
+    TrackedPlace first, behind;
     const auto layOutParagraph = [&] {
         if (!first.isValid()) return;
-        const TrackedPlace start(document, m_Range.start), end(document, m_Range.end);
+        const TrackedPlace start(m_Range.start), end(m_Range.end);
         m_Range = {first, behind};
         first.clear();
         layOutChange(document);

@@ -27,12 +27,12 @@ LineMeasure MeasureParagraph(const CWpDocument& document, const CLine& first) {
         for (const CTextChar& cell : line->m_Chars) {
             if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
             if (IsLineBreakChar(cell)) {
-                mark = &cell.getAttr();
+                mark = &document.getCharAttr(cell);
                 continue;
             }
             if (UsesEastAsianFont(cell.code)) script = FontScript::eastAsian;
             if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
-            const CCharAttr& look = cell.getAttr();
+            const CCharAttr& look = document.getCharAttr(cell);
             if (!look.hidden && (!largest || look.size > largest->size)) largest = &look;
         }
     }

@@ -50,7 +50,7 @@ CLocation FindCell(const CWpDocument& document, const CRange& range, const CText
         for (int32_t i = from; i < to; ++i) {
             CFrame* object = line->getChar(i)->getAnchoredFrame(&document);
             if (!object) continue;
-            std::vector<CFrame*> frames = object->getHeldFrames();
+            std::vector<CFrame*> frames = object->getHeldFrames(document);
             frames.push_back(object);
             for (const CFrame* frame : frames) {
                 for (CLine* inner = frame->getFirstLine(); inner; inner = inner->getNextInList()) {
@@ -129,7 +129,7 @@ void putNoteTexts(CWpDocument& document, const CRange& inserted, std::vector<Not
 void layOutNotes(CWpDocument& document, CLine& changed) {
     renumberNotes(document, NoteKind::footnote);
     renumberNotes(document, NoteKind::endnote);
-    const TrackedPlace place(document, {&changed, 0});
+    const TrackedPlace place({&changed, 0});
     reflowRange(document, &changed, changed.getLastLineOfFlow());
     if (place.line->getFrame()->m_nType != FrameType::body) {
         reflowRange(document, getFirstLine(document), getLastLine(document));

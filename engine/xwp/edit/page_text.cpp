@@ -37,7 +37,7 @@ public:
         if (!place.isValid() || place.line->getCharCount() != 1) return false;
         resetEditState(document);
         std::vector<Endnote> notes = takeEndnotes(document);
-        const TrackedPlace next(document, {place.line->getNextLine(), 0});
+        const TrackedPlace next({place.line->getNextLine(), 0});
         place.line->getFrame()->getLineList()->remove(*place.line);
         putEndnotes(document, std::move(notes));
         if (next.isValid()) reflowFrom(document, next.line, next.line);
@@ -107,9 +107,8 @@ bool SealPage(CWpDocument& document, int32_t number, Seal seal) {
     if (!last || last->getPage() != page || last->endsWithPageBreak()) return true;
     const CLocation end(last, last->getCharCount());
     if (isBetweenTableParts(end)) return false;
-    const int forPage = seal == Seal::forInsertedPage
-                            ? kForInsertedPage | (last->m_bParaEnd ? 0 : int{kCutsParagraph})
-                            : 0;
+    const int forPage =
+        seal == Seal::forInsertedPage ? kForInsertedPage | (last->m_bParaEnd ? 0 : int{kCutsParagraph}) : 0;
     const CTextChar pageBreak = CTextChar::make(kParagraphMark, last->getLastChar()->attrIndex,
                                                 CharKind::text, static_cast<uint8_t>(kPageBreak | forPage));
     if (!last->m_bParaEnd) {

@@ -76,7 +76,8 @@ bool ReplacesPrompt(const CWpDocument& document, const CTextCharArray& cells, Sp
     while (isMark(reach.from - 1)) --reach.from;
     while (isMark(reach.to)) ++reach.to;
     const CTextChar& first = *cells.getAt(static_cast<int32_t>(prompt.from));
-    return reach.from <= prompt.to && reach.to >= prompt.from && FindPromptStyle(document, first.getAttr());
+    return reach.from <= prompt.to && reach.to >= prompt.from &&
+           FindPromptStyle(document, document.getCharAttr(first));
 }
 
 }  // namespace
@@ -118,8 +119,9 @@ CRange findPromptAt(const CRange& typedOver) {
 CRange withWholePrompt(const CRange& deleted) {
     const CRange prompt = findPromptAt(deleted);
     const CTextChar* first = prompt.start.getCharAround(Side::after);
+    const CWpDocument* document = prompt.start.getDocument();
     const bool isPrompt = prompt.getState() == CRange::State::filled && first &&
-                          FindPromptStyle(*prompt.start.getDocument(), first->getAttr());
+                          FindPromptStyle(*document, document->getCharAttr(*first));
     return isPrompt ? prompt : deleted;
 }
 

@@ -31,9 +31,7 @@ struct BoxPlace {
     bool hasAutoWidth;
 };
 
-BoxPlace PlaceOf(const CFrame& box) {
-    return {box.m_rcFrame, {box.m_nPosX, box.m_nPosY}, box.m_bAutoWidth};
-}
+BoxPlace PlaceOf(const CFrame& box) { return {box.m_rcFrame, {box.m_nPosX, box.m_nPosY}, box.m_bAutoWidth}; }
 
 void PutTo(CWpDocument& document, CFrame& box, const BoxPlace& place) {
     box.setRect(place.rect);
@@ -135,7 +133,7 @@ bool MakeRoom(CWpDocument& document, CFrame& box, const Coming& coming) {
 bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text, int32_t replaced) {
     const CFrame* frame = line ? line->getFrame() : nullptr;
     if (!frame || std::ssize(text) <= replaced || !EndsWithPage(document, *frame)) return true;
-    const TrackedPlace place(document, {line, 0});
+    const TrackedPlace place({line, 0});
     Coming coming{.place = &place, .text = text};
     CharMetrics metrics(document);
     for (const char16_t letter : text)

@@ -245,7 +245,7 @@ bool selectLinkRun(CCaret& caret, bool anyLink) {
     const CCharAttr look = caret.m_TypingAttr;
     if (caret.getMode() != CaretMode::caret || !look.shaded) return false;
     caret.select(RunAround(caret.getLocation(), [&](const CTextChar& cell) {
-        const CCharAttr& attr = cell.getAttr();
+        const CCharAttr& attr = caret.getDocument().getCharAttr(cell);
         return attr.backColor == look.backColor && (anyLink ? attr.shaded != 0 : attr.shaded == look.shaded);
     }));
     return caret.hasSelection();
@@ -277,7 +277,8 @@ std::u16string getSelectedText(const CCaret& caret) {
     for (const CTextChar& cell : copyCells(caret.getRange()).cells) {
         if (!IsPlainTextCharacter(cell)) {
             if (!text.empty() && cell.getKind() == CharKind::anchor) break;
-        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell) && IsReadText(cell)) {
+        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell) &&
+                   IsReadText(caret.getDocument(), cell)) {
             text += seen.read(cell);
         }
     }
@@ -296,7 +297,7 @@ std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count) {
     const CRange range = caret.getRange();
     SkipWhile(side == Side::before ? range.start : range.end, side, [&](const CTextChar& cell) {
         if (std::ssize(text) >= count) return false;
-        if (IsReadText(cell) && !IsListLabelChar(cell)) text += seen.read(cell);
+        if (IsReadText(caret.getDocument(), cell) && !IsListLabelChar(cell)) text += seen.read(cell);
         return true;
     });
     const auto isHalf = side == Side::before ? IsLowSurrogate : IsHighSurrogate;

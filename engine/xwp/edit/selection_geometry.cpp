@@ -56,12 +56,13 @@ bool IsTrailing(const CTextChar& cell) {
 
 // Whether each character runs to the left, by the rules by which the line was composed.
 std::vector<bool> DirectionsIn(const CLine& line) {
-    const bool isRightToLeft = line.getDocument()->m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
+    const CWpDocument& document = *line.getDocument();
+    const bool isRightToLeft = document.m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
     std::vector<BidiCharacter> text(line.getCharCount());
-    std::ranges::transform(line.m_Chars, text.begin(), [](const CTextChar& cell) {
+    std::ranges::transform(line.m_Chars, text.begin(), [&](const CTextChar& cell) {
         if (!IsPlainTextCharacter(cell)) return BidiCharacter();
         BidiCharacter character(cell.code);
-        character.prefersRight = cell.getAttr().rightToLeft;
+        character.prefersRight = document.getCharAttr(cell).rightToLeft;
         return character;
     });
     const std::vector<uint8_t> levels = ResolveBidiLevels(std::move(text), isRightToLeft);

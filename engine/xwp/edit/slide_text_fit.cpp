@@ -124,7 +124,7 @@ TextAsFound MeasureText(const CWpDocument& document, const CFrame& frame) {
     for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         for (const CTextChar& letter : line->m_Chars) {
             if (IsListLabelChar(letter)) continue;
-            const int32_t size = WithOwnSize(document.m_CharAttrPool.get(letter.attrIndex)).size;
+            const int32_t size = WithOwnSize(document.getCharAttr(letter)).size;
             text.amount += size;
             text.largest = std::max(text.largest, size);
         }

@@ -120,7 +120,7 @@ static bool PutOff(CWpDocument& document, CLine& first, CLine& last) {
     if (CLine* behind = last.getNextLine()) behind->m_bNeedsLayout = true;
     std::deque<ChangedLines>& changed = *document.m_Editor->m_ChangedLines;
     if (changed.empty() || changed.back().first.line != &first || changed.back().last.line != &last)
-        changed.emplace_back(document, first, last);
+        changed.emplace_back(first, last);
     return true;
 }
 
@@ -138,7 +138,7 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
     }
     if (CFrame* frame = first->getFrame()) frame->setModified();
     if (LeaveToTable(document, *first, *last)) return SetDocModified(document);
-    const TrackedPlace start(document, {first, 0}), end(document, {last, 0});
+    const TrackedPlace start({first, 0}), end({last, 0});
     if (PutOff(document, *first, *last) || !start.line || !end.line) return SetDocModified(document);
     invalidateBoxOf(document, *start.line);
     reflowRange(document, start.line, end.line);
@@ -300,8 +300,8 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     recordInsertion(document, inserted, type);
     spacing.follow(inserted);
 
-    const TrackedPlace start(document, inserted.start);
-    const TrackedPlace end(document, inserted.end);
+    const TrackedPlace start(inserted.start);
+    const TrackedPlace end(inserted.end);
     layOutEdit(document, inserted);
     if (addsParagraphs || needsNumber) renumberLabels(document, {start, end});
     if (addsItemsInNotes) RenumberListsInNotes(document);
@@ -426,7 +426,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
     if (!cut.isValid() || removed.cells.isEmpty()) return cut;
     const bool joinsParagraphs = removed.hasParagraphMark();
     const bool removesItemsInNotes = HaveListItems(removed.notes);
-    std::set<int32_t> lists = getListsIn(removed);
+    std::set<int32_t> lists = getListsIn(document, removed);
     if (joinsParagraphs && first.bulletId != 0) lists.insert(first.bulletId);
     CTextCharArray loneMarks = FindLoneMarks(removed.cells);
     const int32_t startsAround = CountStartsAround(document, removed.cells, loneMarks);
@@ -445,7 +445,7 @@ CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) 
         recordInsertion(document, changed, UndoType::textInserted);
         amongMarks = {changed.start.line, changed.start.index + static_cast<int32_t>(ends) + startsAround};
     }
-    const TrackedPlace place(document, amongMarks);
+    const TrackedPlace place(amongMarks);
     layOutEdit(document, changed);
     if (joinsParagraphs || !lists.empty() || waitsForNumber(*place.line->getParaFirstLine()))
         renumberLabels(document, CRange(place), lists);

@@ -15,6 +15,7 @@
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
@@ -112,7 +113,7 @@ void TakeEntries(CWpDocument& document, TextFragment& fragment) {
     for (const CTextChar& cell : fragment.cells) {
         CFrame* frame = cell.getAnchoredFrame(&document);
         if (!frame) continue;
-        std::vector<CFrame*> parts = frame->getHeldFrames();
+        std::vector<CFrame*> parts = frame->getHeldFrames(document);
         parts.push_back(frame);
         for (const CFrame* part : parts) {
             if (auto link = document.m_FieldList->takeFrameHyperlink(*part))
@@ -166,7 +167,7 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
             invalidatePageRect(document, frame->m_pPage, place);
         }
         frame->m_pAnchorLine = nullptr;
-        frame->setPage(nullptr, kAllParts);
+        frame->setPage(document, nullptr, kAllParts);
     }
     const LastingNeighbours neighbours(hanging);
     for (CFrame* frame : hanging) {
@@ -204,7 +205,7 @@ void PutFramesBack(CWpDocument& document, TextFragment& fragment) {
 }
 
 void RebindAnchorsWithin(CWpDocument& document, CFrame& frame) {
-    std::vector<CFrame*> parts = frame.getHeldFrames();
+    std::vector<CFrame*> parts = frame.getHeldFrames(document);
     parts.push_back(&frame);
     for (const CFrame* part : parts) {
         for (CLine* line = part->getFirstLine(); line; line = line->getNextInList())
@@ -216,14 +217,14 @@ void RebindAnchorsWithin(CWpDocument& document, CFrame& frame) {
 
 // Moves tracked places of a line: `move` returns the new place for an index.
 template <typename Move>
-void MovePlaces(CWpDocument& document, const CLine& line, Move move) {
-    for (CLocation* place : document.m_TrackedPlaces) {
+void MovePlaces(const CLine& line, Move move) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (place->line == &line) *place = move(place->index);
     }
 }
 
 // Returns the place that replaces the line's start.
-CLocation RemoveIfEmpty(CWpDocument& document, CLine& line) {
+CLocation RemoveIfEmpty(CLine& line) {
     if (!line.m_Chars.isEmpty()) return {&line, 0};
     CLine* next = line.getNextLine();
     CLine* heir = next ? next : line.getPrevLine();
@@ -237,7 +238,7 @@ CLocation RemoveIfEmpty(CWpDocument& document, CLine& line) {
     if (next && next->getPage() != line.getPage() && !line.getPrevInList())
         line.getOwnerList()->insertAfter(&line, next->getOwnerList()->unlink(*next));
     const CLocation place(heir, next ? 0 : heir->getCharCount());
-    MovePlaces(document, line, [&](int32_t) { return place; });
+    MovePlaces(line, [&](int32_t) { return place; });
     line.getOwnerList()->remove(line);
     return place;
 }
@@ -261,10 +262,10 @@ CLocation RemoveParts(CWpDocument& document, const std::vector<CRange::LinePart>
                       bool joinsParagraphs) {
     CLine& first = *parts.front().line;
     CLine& last = *parts.back().line;
-    const TrackedPlace cut(document, {&first, parts.front().from});
+    const TrackedPlace cut({&first, parts.front().from});
     for (const auto& [line, from, to] : parts) {
         const bool stays = line == &first || line == &last;
-        MovePlaces(document, *line, [&](int32_t index) {
+        MovePlaces(*line, [&](int32_t index) {
             return stays ? CLocation(line, index <= from ? index : std::max(from, index - (to - from)))
                          : CLocation(cut);
         });
@@ -279,19 +280,19 @@ CLocation RemoveParts(CWpDocument& document, const std::vector<CRange::LinePart>
         first.m_bParaEnd = last.m_bParaStart = false;
         CLine& head = *first.getParaFirstLine();
         if (joinsParagraphs) ParagraphHead(head).applyTo(head);
-        RemoveIfEmpty(document, last);
+        RemoveIfEmpty(last);
     }
-    RemoveIfEmpty(document, first);
+    RemoveIfEmpty(first);
     return cut;
 }
 
 // Divides a paragraph before the cell at `index`. Returns the first line of the second one.
-CLine& SplitParagraph(CWpDocument& document, CLine& line, int32_t index) {
+CLine& SplitParagraph(CLine& line, int32_t index) {
     auto rest = std::make_unique<CLine>(line.m_Chars.splitOff(index));
     rest->copyHeaderFrom(line);
     rest->m_bParaStart = line.m_bParaEnd = true;
     CLine& next = *line.getOwnerList()->insertAfter(&line, std::move(rest));
-    MovePlaces(document, line,
+    MovePlaces(line,
                [&](int32_t at) { return at < index ? CLocation(&line, at) : CLocation(&next, at - index); });
     return next;
 }
@@ -316,7 +317,7 @@ void putObjectsBack(CWpDocument& document, TextFragment& fragment, CPage* page) 
     PutFramesBack(document, fragment);
     for (CFrame* frame : frames) RebindAnchorsWithin(document, *frame);
     for (const CTextChar& cell : fragment.cells) {
-        if (CFrame* frame = cell.getAnchoredFrame(&document)) frame->setPage(page, kAllParts);
+        if (CFrame* frame = cell.getAnchoredFrame(&document)) frame->setPage(document, page, kAllParts);
     }
 }
 
@@ -330,8 +331,8 @@ CRange joinTablesIn(CWpDocument& document, const CRange& range) {
             }
         }
     }
-    const TrackedPlace start(document, range.start);
-    const TrackedPlace end(document, range.end);
+    const TrackedPlace start(range.start);
+    const TrackedPlace end(range.end);
     for (CTable* table : divided) joinTableParts(document, *table);
     return {start, end};
 }
@@ -350,7 +351,7 @@ CLocation cutFragment(CWpDocument& document, const CRange& range, TextFragment& 
 
     fragment = CopyParts(parts);
     invalidateBoxOf(document, *parts.front().line);
-    const TrackedPlace place(document, RemoveParts(document, parts, !fragment.heads.empty()));
+    const TrackedPlace place(RemoveParts(document, parts, !fragment.heads.empty()));
     removeNotesOfText(document, fragment);
     takeObjects(document, fragment);
     if (!fragment.notes.empty()) layOutNotes(document, *place.line);
@@ -366,15 +367,15 @@ CRange insertFragment(CWpDocument& document, const CLocation& at, TextFragment f
     CLine* line = start.line;
     const ParagraphHead own(*line->getParaFirstLine());
     line->m_Chars.insertAllAt(start.index, fragment.cells);
-    MovePlaces(document, *line,
+    MovePlaces(*line,
                [&](int32_t index) { return CLocation(line, index < start.index ? index : index + count); });
-    const TrackedPlace end(document, {line, start.index + count});
+    const TrackedPlace end({line, start.index + count});
 
     // From last to first, so that each split moves only one paragraph.
     std::vector<CLine*> starts;
     for (int32_t i = count; i-- > 0;) {
         if (IsLineBreakChar(*fragment.cells.getAt(i))) {
-            starts.push_back(&SplitParagraph(document, *line, start.index + i + 1));
+            starts.push_back(&SplitParagraph(*line, start.index + i + 1));
         }
     }
     CharsChanged(document, *line);
@@ -385,9 +386,9 @@ CRange insertFragment(CWpDocument& document, const CLocation& at, TextFragment f
         head.applyTo(first);
         CharsChanged(document, first);
     }
-    RemoveIfEmpty(document, *end.line);
+    RemoveIfEmpty(*end.line);
 
-    const TrackedPlace begin(document, start);
+    const TrackedPlace begin(start);
     if (!fragment.notes.empty()) putNoteTexts(document, {begin, end}, std::move(fragment.notes));
     return {begin, end};
 }

@@ -69,9 +69,10 @@ bool IsNeutral(char16_t code) {
                                [&](auto range) { return range.first <= code && code <= range.second; });
 }
 
-bool IsGapAfterRightToLeft(const CTextChar& cell) {
-    return cell.getKind() == CharKind::text && cell.getAttr().rightToLeft && !IsLineEndChar(cell) &&
-           !IsListLabelChar(cell) && !IsAsciiDigit(cell.code) && IsNeutral(static_cast<char16_t>(cell.code));
+bool IsGapAfterRightToLeft(const CWpDocument& document, const CTextChar& cell) {
+    return cell.getKind() == CharKind::text && document.getCharAttr(cell).rightToLeft &&
+           !IsLineEndChar(cell) && !IsListLabelChar(cell) && !IsAsciiDigit(cell.code) &&
+           IsNeutral(static_cast<char16_t>(cell.code));
 }
 
 // Spaces and signs have the direction of the text before them. Where text from left to right follows, this
@@ -80,15 +81,15 @@ void TurnGapBefore(CCaret& caret, CTextCharArray& cells) {
     CWpDocument& document = caret.getDocument();
     if (document.m_ParaAttrPool.get(caret.getLine()->m_nParaAttr).rightToLeft) return;
     const auto turn = [&](CTextChar& cell) {
-        CCharAttr attr = cell.getAttr();
+        CCharAttr attr = document.getCharAttr(cell);
         attr.rightToLeft = false;
         cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
     };
     int32_t first = cells.getCount();
-    while (first > 0 && IsGapAfterRightToLeft(*cells.getAt(first - 1))) turn(*cells.getAt(--first));
+    while (first > 0 && IsGapAfterRightToLeft(document, *cells.getAt(first - 1))) turn(*cells.getAt(--first));
     CRange gap(caret.getLocation());
-    for (const CTextChar* cell;
-         first == 0 && (cell = gap.start.getCharAround(Side::before)) && IsGapAfterRightToLeft(*cell);)
+    for (const CTextChar* cell; first == 0 && (cell = gap.start.getCharAround(Side::before)) &&
+                                IsGapAfterRightToLeft(document, *cell);)
         gap.start.moveBack();
     if (gap.getState() != CRange::State::filled) return;
     recordCharFormats(document, gap, false);
@@ -217,9 +218,9 @@ bool DeleteSelected(CWpDocument& document, const CRange& selected) {
     recordCharFormats(document, selected, true);  // whose undo selects the whole range again
     document.m_Caret->setMode(CaretMode::caret);
     std::deque<TrackedPlace> anchors;
-    for (const CLocation& anchor : floating) anchors.emplace_back(document, anchor);
-    const TrackedPlace start(document, selected.start);
-    TrackedPlace end(document, selected.end);
+    for (const CLocation& anchor : floating) anchors.emplace_back(anchor);
+    const TrackedPlace start(selected.start);
+    TrackedPlace end(selected.end);
     const auto deleteFrom = [&](const CLocation& from) {
         const CRange piece(from, end);
         return piece.getState() != CRange::State::filled || DeleteAndShow(document, piece, Deletion::range);
@@ -322,7 +323,7 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
     noteTextOnSlide(document, caret.getFrame());
     const TextRoom room = getTextRoom(document, caret.getFrame());
-    const TrackedPlace end(document, insertAt(document, caret.getLocation(), std::move(fragment), type));
+    const TrackedPlace end(insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
     keepWordsOnPage(document, *end.line->getFrame());
     keepTextOnSlide(document, *end.line->getFrame(), room);
@@ -455,7 +456,7 @@ bool ensureCaret(CWpDocument& document) {
     if (caret.isInText()) return true;
     returnToText(document);
     CLocation end;
-    if (!caret.isInText() && end.jumpDocEnd(&document)) caret.moveToLocation(end);
+    if (!caret.isInText() && end.jumpDocEnd(document)) caret.moveToLocation(end);
     return caret.isInText();
 }
 

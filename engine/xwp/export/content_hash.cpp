@@ -56,20 +56,18 @@ public:
     void add(const Paragraph& paragraph, bool endsSection) {
         const CLine& line = *paragraph.firstLine;
         mix({line.m_nParaAttr, line.m_nStyleId, line.m_nBulletId, line.m_nLevel});
-        std::vector<CTextChar> cells = paragraph.getChars();
+        std::vector<CTextChar> cells = paragraph.getChars(m_document);
         if (endsSection && !cells.empty() && IsLineBreakChar(cells.back()))
             cells.back() = CTextChar::make(kParagraphMark, cells.back().attrIndex, CharKind::text, 0);
         for (const CTextChar& cell : cells) {
-            const CCharAttr& attr = cell.getAttr();
-            if (attr.kind == CharKind::text) {
-                if (attr.subKind & kListLabel) continue;
-                mix({cell.code, cell.attrIndex});
+            if (cell.getKind() == CharKind::text) {
+                if (IsListLabelChar(cell)) continue;
+                mix({cell.code, cell.attrIndex, cell.getSubKind()});
                 m_characters = CombinedHash(m_characters, static_cast<size_t>(cell.code));
                 continue;
             }
-            mix({codeOf(cell), cell.attrIndex});
-            if (attr.kind == CharKind::field && (attr.subKind & kFieldStart))
-                addLink(m_document.m_FieldList->findById(cell.code));
+            mix({codeOf(cell), cell.attrIndex, static_cast<int64_t>(cell.getKind()), cell.getSubKind()});
+            if (GetFieldSubKind(cell) & kFieldStart) addLink(m_document.m_FieldList->findById(cell.code));
             if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
         }
     }

@@ -37,7 +37,7 @@ bool LineListsHaveSameText(const CWpDocument& document, const CLineList& a, cons
     return std::ranges::equal(CollectParagraphs(a.getFirst()), CollectParagraphs(b.getFirst()),
                               [&](const Paragraph& x, const Paragraph& y) {
                                   return x.firstLine->m_nParaAttr == y.firstLine->m_nParaAttr &&
-                                         std::ranges::equal(x.getChars(), y.getChars(),
+                                         std::ranges::equal(x.getChars(document), y.getChars(document),
                                                             [&](const CTextChar& p, const CTextChar& q) {
                                                                 return AreSameChars(document, p, q);
                                                             });

@@ -13,39 +13,39 @@
 namespace kx {
 namespace {
 
-bool IsLaterTablePart(const CTextChar& cell) {
-    const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+bool IsLaterTablePart(const CWpDocument& document, const CTextChar& cell) {
+    const CFrame* frame = cell.getAnchoredFrame(&document);
     return frame && frame->getTable() && GetPrevTablePart(*frame->getTable());
 }
 
 // A file has one size for a run, whatever its scripts. The letters of small capitals are smaller in the model
 // alone.
-void ApplyOwnSizes(std::vector<CTextChar>& chars) {
+void ApplyOwnSizes(const CWpDocument& document, std::vector<CTextChar>& chars) {
     int32_t uniform = -1;
     for (CTextChar& cell : chars) {
         if (cell.attrIndex == uniform) continue;
-        CCharAttr attr = cell.getAttr();
+        CCharAttr attr = document.getCharAttr(cell);
         if (attr.size == attr.size2 || (attr.smallCaps && attr.size2 < attr.size)) {
             uniform = cell.attrIndex;
             continue;
         }
         const bool isFar = IsPlainTextCharacter(cell) && UsesEastAsianFont(cell.code);
         attr.size = attr.size2 = isFar ? attr.size : attr.size2;
-        cell.attrIndex = g_pCurrentDocument->m_CharAttrPool.findOrAdd(attr);
+        cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
     }
 }
 
 }  // namespace
 
-std::vector<CTextChar> Paragraph::getChars() const {
+std::vector<CTextChar> Paragraph::getChars(const CWpDocument& document) const {
     std::vector<CTextChar> chars;
     for (const CLine* line = firstLine; line; line = line == lastLine ? nullptr : line->getNextLine()) {
         // A later part always begins its line.
-        const bool goesOn =
-            line != firstLine && !line->m_Chars.isEmpty() && IsLaterTablePart(*line->getFirstChar());
+        const bool goesOn = line != firstLine && !line->m_Chars.isEmpty() &&
+                            IsLaterTablePart(document, *line->getFirstChar());
         chars.insert(chars.end(), line->m_Chars.begin() + goesOn, line->m_Chars.end());
     }
-    ApplyOwnSizes(chars);
+    ApplyOwnSizes(document, chars);
     return chars;
 }
 

@@ -17,7 +17,7 @@ struct Paragraph {
 
     // Including its mark, which only the last paragraph of a text may not have. A divided table has one
     // anchor here, that of its first part. Each character has the attributes of its own script.
-    std::vector<CTextChar> getChars() const;
+    std::vector<CTextChar> getChars(const CWpDocument& document) const;
 };
 
 // From this line to the end of its text, through all linked frames. None for null.

@@ -38,7 +38,8 @@ bool HasFontOfText(const CWpDocument& document, const CLine& line, int32_t label
     int32_t text = label;
     while (text < line.getCharCount() && IsListLabelChar(*line.getChar(text))) ++text;
     return level && level->format != NumberFormat::bullet && text < line.getCharCount() &&
-           line.getChar(text)->getAttr().fontIdLatin == line.getChar(label)->getAttr().fontIdLatin;
+           document.getCharAttr(*line.getChar(text)).fontIdLatin ==
+               document.getCharAttr(*line.getChar(label)).fontIdLatin;
 }
 
 uint32_t FieldsFor(const CWpDocument& document, const CLine& line, int32_t index, uint32_t fields) {
@@ -54,7 +55,7 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
     const auto lookOf = [&](const CTextChar& cell, uint32_t fields) {
         const auto [known, isNew] = looks.try_emplace({cell.attrIndex, fields});
         if (isNew) {
-            CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
+            CCharAttr attr = document.getCharAttr(cell);
             attr.applyMasked(change.attr, fields, step);
             known->second = document.m_CharAttrPool.findOrAdd(attr);
         }
@@ -106,7 +107,7 @@ bool ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep ste
 }
 
 // False when nothing is left in common.
-bool IntersectFormats(const CRange& range, std::optional<CCharFormat>& common) {
+bool IntersectFormats(const CWpDocument& document, const CRange& range, std::optional<CCharFormat>& common) {
     int32_t previous = -1;
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
@@ -115,9 +116,10 @@ bool IntersectFormats(const CRange& range, std::optional<CCharFormat>& common) {
             if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell) || (i > 0 && IsLineBreakChar(cell)))
                 continue;
             if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
-            if (!common) common = CCharFormat{cell.getAttr(), kMaskAllCharFields};
-            if (common->attr.tracked != cell.getAttr().tracked) common->attr.tracked = TrackedChange::none;
-            if (!common->attr.intersectMask(cell.getAttr(), common->mask)) return false;
+            const CCharAttr& look = document.getCharAttr(cell);
+            if (!common) common = CCharFormat{look, kMaskAllCharFields};
+            if (common->attr.tracked != look.tracked) common->attr.tracked = TrackedChange::none;
+            if (!common->attr.intersectMask(look, common->mask)) return false;
         }
     }
     return true;
@@ -196,7 +198,7 @@ CCharFormat gatherCharFormat(CWpDocument& document) {
     const CCaret& caret = *document.m_Caret;
     std::optional<CCharFormat> common;
     forEachTargetRange(document, [&](const CRange& range) {
-        if (!IntersectFormats(range, common)) common->mask = 0;
+        if (!IntersectFormats(document, range, common)) common->mask = 0;
     });
     if (common) return *common;
     return {caret.isInText() ? caret.m_TypingAttr : document.m_CharAttrPool.m_Default, kMaskAllCharFields};

@@ -164,8 +164,8 @@ bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
         }
         line->m_bNeedsLayout = true;
     }
-    const TrackedPlace start(document, range.start);
-    const TrackedPlace end(document, range.end);
+    const TrackedPlace start(range.start);
+    const TrackedPlace end(range.end);
     layOutEdit(document, range);
     Enclose(document, {start, end}, open, close);
     editTextAt(document, end);
@@ -181,19 +181,19 @@ bool InsertLinkedText(CWpDocument& document, const RefString& address, const Ref
 }
 
 // The colour of the text beside a link, in its paragraph.
-uint32_t ColorBeside(const CRange& marked) {
+uint32_t ColorBeside(const CWpDocument& document, const CRange& marked) {
     for (const Side side : {Side::before, Side::after}) {
         const CLocation& edge = side == Side::before ? marked.start : marked.end;
         const CTextChar* cell = skipInvisible(edge, side).getCharAround(side);
         if (cell && cell->getKind() == CharKind::text && !IsLineBreakChar(*cell) && !IsListLabelChar(*cell))
-            return cell->getAttr().textColor;
+            return document.getCharAttr(*cell).textColor;
     }
     return 0;
 }
 
 // Leaves the words of a link, without the look that links have.
 void UnlinkRange(CWpDocument& document, const CHyperlink& link, const CRange& marked) {
-    const uint32_t color = ColorBeside(marked);
+    const uint32_t color = ColorBeside(document, marked);
     const uint8_t linkText = FieldMarkSubKind(link, kFieldText);
     const int32_t id = link.m_nId;
     recordCharFormats(document, marked, false);
@@ -201,15 +201,13 @@ void UnlinkRange(CWpDocument& document, const CHyperlink& link, const CRange& ma
         for (int32_t i = from; i < to; ++i) {
             CTextChar& cell = *line->getChar(i);
             if (GetFieldSubKind(cell) != linkText) continue;
-            CCharAttr look = cell.getAttr();
-            look.kind = CharKind::text;
-            look.subKind = 0;
+            CCharAttr look = document.getCharAttr(cell);
             if (look.effects & kUnderline) look.textColor = color;
             look.effects &= ~kUnderline;
-            cell.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+            cell = CTextChar(document.m_CharAttrPool.findOrAdd(look), cell.code);
         }
     }
-    const TrackedPlace start(document, marked.start), end(document, marked.end);
+    const TrackedPlace start(marked.start), end(marked.end);
     layOutEdit(document, marked);
     RemoveMark(document, {end.line, end.index - 1});
     RemoveMark(document, start);
@@ -309,7 +307,7 @@ bool deleteBookmark(CWpDocument& document, const RefString& name) {
     const CBookmark bookmark = *found;
     const UndoGroup step(document);
     if (CRange text; findMarkers(document, bookmark.m_nId, text)) {
-        const TrackedPlace open(document, {text.start.line, text.start.index - 1});
+        const TrackedPlace open({text.start.line, text.start.index - 1});
         RemoveMark(document, text.end);
         RemoveMark(document, open);
     }

@@ -143,11 +143,11 @@ void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
     next.outlineOrder = leaving.outlineOrder;
 }
 
-std::set<int32_t> getListsIn(const TextFragment& text) {
+std::set<int32_t> getListsIn(const CWpDocument& document, const TextFragment& text) {
     std::set<int32_t> lists;
     for (const ParagraphHead& head : text.heads) lists.insert(head.bulletId);
     for (const auto& [frame, below] : text.frames)
-        for (const CFrame* held : frame->getHeldFrames())
+        for (const CFrame* held : frame->getHeldFrames(document))
             for (const CLine* line = held->getFirstLine(); line; line = line->getNextInList())
                 lists.insert(line->m_nBulletId);
     lists.erase(0);
@@ -203,13 +203,14 @@ public:
         const RefString text = m_definition.buildItemLabel(item.m_nLevel, m_counter.numbers(m_definition));
         if (text.isEmpty() && model.isEmpty()) return model;
         const bool isLikeText = document.m_bSlides && own.getState() != CRange::State::filled;
-        const int32_t look =
-            model.isEmpty() || isLikeText ? lookOf(document, item) : model.getAt(0)->attrIndex;
+        const CTextChar look = CTextChar::make(
+            0, model.isEmpty() || isLikeText ? lookOf(document, item) : model.getAt(0)->attrIndex,
+            CharKind::text, kListLabel);
         CTextCharArray label(text.units(), text.length(), look);
         // What ends a label may be a part of its text, unless the list leaves that open.
         const bool keepsSeparator = !model.isEmpty() && !level->separator && !document.m_bSlides;
         if (!keepsSeparator) {
-            if (const char16_t separator = separatorOf(document, *level)) label.add({look, separator});
+            if (const char16_t separator = separatorOf(document, *level)) label.add(look.withCode(separator));
         } else if (model.getLast()->isWordBreak(Separators::whitespace)) {
             label.add(*model.getLast());
         }
@@ -255,7 +256,7 @@ private:
 
     int32_t lookOf(CWpDocument& document, const CLine& item) const {
         const CTextChar* first = item.getFirstTextChar();
-        CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
+        CCharAttr attr = first ? document.getCharAttr(*first) : document.m_CharAttrPool.m_Default;
         // What is typed into an empty item is seen, even if the file hides its end.
         if (first && IsLineEndChar(*first)) attr.hidden = false;
         // Files of slides keep no font for numbers, and their signs are neither bold nor italic. Numbers that
@@ -273,8 +274,6 @@ private:
         }
         attr.effects &= ~(kSuperscript | kSubscript);
         attr.tracked = TrackedChange::none;
-        attr.kind = CharKind::text;
-        attr.subKind = kListLabel;
         attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;
         return document.m_CharAttrPool.findOrAdd(attr);
     }
@@ -370,8 +369,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const std::vector<CLi
 // ---- Changing them
 
 struct TrackedRange {
-    TrackedRange(CWpDocument& document, CLine* first, CLine* last)
-        : start(document, {first, 0}), end(document, {last, 0}) {}
+    TrackedRange(CLine* first, CLine* last) : start({first, 0}), end({last, 0}) {}
 
     TrackedPlace start, end;
 };
@@ -392,7 +390,7 @@ void ApplyPlan(CWpDocument& document, std::span<const Relabelling> plan) {
             last = &head.applyTo(labelled);
             if (!first) first = &labelled;
         }
-        changed.emplace_back(document, first, last);
+        changed.emplace_back(first, last);
     }
     for (const TrackedRange& text : changed) layOutEdit(document, {text.start, text.end});
 }

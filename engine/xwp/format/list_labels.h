@@ -47,7 +47,7 @@ CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArra
 // When an item is removed, the next one takes its number, and starts the list if it did.
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
 // The lists that have items in a text which was taken out, or in its tables.
-std::set<int32_t> getListsIn(const TextFragment& text);
+std::set<int32_t> getListsIn(const CWpDocument& document, const TextFragment& text);
 
 struct CountedItem {
     const CLine* item = nullptr;
@@ -82,8 +82,6 @@ void renumberLabels(CWpDocument& document, const CRange& range, const std::set<i
 // For a command that changes one text after the other, such as those of many cells: it renumbers each by
 // itself, and in the end what follows in the text around.
 struct ListProgress {
-    explicit ListProgress(CWpDocument& document) : start(document), item(document) {}
-
     TrackedPlace start;       // the first paragraph that was changed
     std::set<int32_t> lists;  // those that were changed
     // The item that was counted last, so that not all before are counted again.

@@ -77,8 +77,8 @@ void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, 
         changed.end = {first.getParaLastLine(), 0};
         if (!changed.start.line) changed.start = {&first, 0};
     }
-    const TrackedPlace start(document, changed.start);
-    const TrackedPlace end(document, changed.end);
+    const TrackedPlace start(changed.start);
+    const TrackedPlace end(changed.end);
     layOutEdit(document, changed);
     renumberText(document, {start, end}, progress);
     if (!progress.start.line) progress.start.assign(start);
@@ -226,7 +226,7 @@ template <typename Work>
 bool ForEachTarget(CWpDocument& document, UndoType type, Work work) {
     if (!IsEditable(document)) return false;
     const UndoGroup step(document);
-    ListProgress progress(document);
+    ListProgress progress;
     bool isChanged = false;
     formatTargetRanges(document, type, [&](const CRange& range) {
         Paragraphs paragraphs = getSelectedParagraphs(range);

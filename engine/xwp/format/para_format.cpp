@@ -117,7 +117,7 @@ bool setLineSpacingRule(CWpDocument& document, LineRule rule) {
     // The lines of a slide have their spacing within their boxes, and a single line is a fifth more.
     const bool isSlide = document.m_bSlideText;
     const double single = isSlide ? 120 : 100, value = attr.lineValue;
-    double height = std::max(line->getHeight(), 1);
+    double height = std::max(line->getHeight(document), 1);
     if (isSlide && before == LineRule::percent) height = height * 100 / std::max(value, 1.0);
     if (isSlide && before == LineRule::add) height = std::max(height - value, 1.0);
     const double whole = before == LineRule::percent ? height * value / 100

@@ -48,7 +48,7 @@ std::optional<LevelLook> LookOf(CWpDocument& document, const CFrame& placeholder
     const std::unique_ptr<CFrame> sample = slides->sampleOfLevel(document, placeholder, level);
     const CLine* line = sample ? sample->getFirstLine() : nullptr;
     if (!line) return std::nullopt;
-    const CCharAttr& letters = document.m_CharAttrPool.get(line->getLastChar()->attrIndex);
+    const CCharAttr& letters = document.getCharAttr(*line->getLastChar());
     LevelLook look{letters.size, line->m_nParaAttr, getLineNumbering(document, *line), letters.textColor};
     for (const CTextChar& cell : line->m_Chars)
         if (IsListLabelChar(cell)) look.label.add(cell);
@@ -83,7 +83,7 @@ void ScaleLetters(CWpDocument& document, CLine& first, int32_t from, int32_t to)
     };
     for (CLine* line = &first; line; line = line == last ? nullptr : line->getNextLine()) {
         for (CTextChar& letter : line->m_Chars) {
-            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            CCharAttr attr = document.getCharAttr(letter);
             scale(attr);
             letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
         }
@@ -162,7 +162,7 @@ bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead
                                    to = LookOf(document, frame, level);
     if (!from || !to || from->size <= 0 || to->size <= 0) return false;
     if (from->size != to->size) ScaleLetters(document, first, from->size, to->size);
-    const uint16_t size = document.m_CharAttrPool.get(first.getFirstTextChar()->attrIndex).size;
+    const uint16_t size = document.getCharAttr(*first.getFirstTextChar()).size;
     if (to->list && HasSameBullet(getLineNumbering(document, first), from->list, first.m_nLevel)) {
         CNumberingDef list = *to->list;
         list.labelAttr.size = list.labelAttr.size2 = size;

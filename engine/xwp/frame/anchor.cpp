@@ -38,7 +38,7 @@ bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index) {
     CWpDocument* document = frame.getOwnerDocument();
     if (!document || !line || index < 0) return false;
     if (frame.m_pAnchorLine == line && frame.m_nAnchorIndex == index) return true;
-    detachAnchor(frame);
+    detachAnchor(*document, frame);
     index = std::min(index, line->getCharCount());
     const CTextChar* neighbour = line->getChar(std::max(index - 1, 0));
     const int32_t look = neighbour ? neighbour->attrIndex : 0;
@@ -50,13 +50,12 @@ bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index) {
     return true;
 }
 
-void detachAnchor(CFrame& frame) {
+void detachAnchor(CWpDocument& document, CFrame& frame) {
     CLine* line = frame.m_pAnchorLine;
-    CWpDocument* document = g_pCurrentDocument;  // the text may be on no page
-    if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
-    deleteChars(*document, *line, frame.m_nAnchorIndex, 1, Undo::unrecorded);
+    if (!line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
+    deleteChars(document, *line, frame.m_nAnchorIndex, 1, Undo::unrecorded);
     frame.m_pAnchorLine = nullptr;
-    document->observer().onFrameUnanchored(frame, *line);
+    document.observer().onFrameUnanchored(frame, *line);
 }
 
 bool mayHoldAnchors(const CLine& line) {
@@ -70,12 +69,8 @@ CTextChar adoptAnchoredFrame(CWpDocument& document, std::unique_ptr<CFrame> fram
 }
 
 void rebindAnchors(CWpDocument& document, CLine& line) {
-    int32_t plainAttr = -1;  // that of the last run without anchors
     for (int32_t i = 0; i < line.getCharCount(); ++i) {
-        const CTextChar& cell = *line.getChar(i);
-        if (cell.attrIndex == plainAttr) continue;
-        if (cell.getKind() != CharKind::anchor) plainAttr = cell.attrIndex;
-        CFrame* frame = cell.getAnchoredFrame(&document);
+        CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
         if (!frame) continue;
         frame->m_pAnchorLine = &line;
         frame->m_nAnchorIndex = i;
@@ -109,29 +104,30 @@ int32_t UnhinderedStart(const CParaAttr& attr, const CLine& line) {
 }
 
 // Whether an object in its way moved the start of the line away from its indent, and the frame goes along.
-bool IsPushedAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
-    const DocumentFilter* file = g_pCurrentDocument->m_pDocFilter.get();
+bool IsPushedAside(const CWpDocument& document, const CFrame& frame, const CLine& line) {
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const DocumentFilter* file = document.m_pDocFilter.get();
     if (file && !file->pushesDrawings()) return false;
     return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
            attr.align != ParaAlign::right && attr.align != ParaAlign::center && !attr.rightToLeft &&
            line.m_Positions[0] != UnhinderedStart(attr, line);
 }
 
-bool hasWrappedObject(const CLine& line) {
-    return std::any_of(line.m_Chars.begin(), line.m_Chars.end(), [](const CTextChar& cell) {
-        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+bool hasWrappedObject(const CWpDocument& document, const CLine& line) {
+    return std::any_of(line.m_Chars.begin(), line.m_Chars.end(), [&](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
         return frame && !frame->isInline() && frame->m_nWrapMode != WrapMode::none;
     });
 }
 
 // These two are measured from the corner of the frame that holds the line.
 
-int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& holder) {
-    const CWpDocument& document = *g_pCurrentDocument;
+int32_t HorzOriginInText(const CWpDocument& document, const CFrame& frame, const CLine& line,
+                         const CFrame& holder) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t textLeft = holder.m_rcTextInset.left;
     if (document.m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
-        return IsPushedAside(frame, line, attr) ? line.m_Positions[0] : textLeft;
+        return IsPushedAside(document, frame, line) ? line.m_Positions[0] : textLeft;
     }
     const auto index = static_cast<size_t>(frame.m_nAnchorIndex);
     if (!line.m_bPositionsValid || index >= line.m_Positions.size()) return textLeft;
@@ -140,12 +136,12 @@ int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& h
 }
 
 // `textTop` is where the holder's text begins.
-int32_t VertOriginInText(const CLine& line, const CFrame& holder, int32_t textTop) {
-    const CWpDocument& document = *g_pCurrentDocument;
+int32_t VertOriginInText(const CWpDocument& document, const CLine& line, const CFrame& holder,
+                         int32_t textTop) {
     const bool isShifted = holder.m_nTextAnchor != TextAnchor::top;
     const CLine* previous = line.getPrevInList();
     if (!previous) {
-        const bool isPlaced = !line.m_bNeedsLayout && !hasWrappedObject(line);
+        const bool isPlaced = !line.m_bNeedsLayout && !hasWrappedObject(document, line);
         return isPlaced && (isShifted || holder.m_nType == FrameType::body)
                    ? line.getTop()
                    : WrapAdd(textTop, getRiseOverTop(document, line));
@@ -201,10 +197,11 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
         case HorzRelative::text:
             break;
     }
-    if (!holder || !g_pCurrentDocument) return std::nullopt;
+    const CWpDocument* document = holder ? holder->getOwnerDocument() : nullptr;
+    if (!document) return std::nullopt;
     const bool isOwnLine = frame.m_nHorzRelative == HorzRelative::text;
     const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
-    return WrapAdd(start, HorzOriginInText(frame, base, *holder));
+    return WrapAdd(start, HorzOriginInText(*document, frame, base, *holder));
 }
 
 // The web layout has only one endless page, so frames that are placed relative to a page would all be at its
@@ -245,7 +242,8 @@ static int32_t DepthBelowFirstFrame(const CFrame& frame, CLine& line) {
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     const CFrame* holder = line ? line->getFrame() : nullptr;
     if (IsPlacedOnAbsentPage(frame, line)) {
-        const int32_t paragraph = VertOriginInText(*line->getLayoutStartLine(), *holder, 0);
+        const int32_t paragraph =
+            VertOriginInText(*line->getDocument(), *line->getLayoutStartLine(), *holder, 0);
         return WrapSub(WrapAdd(WrapAdd(holder->m_rcFrame.top, paragraph), DepthBelowFirstFrame(frame, *line)),
                        frame.m_nPosY);
     }
@@ -268,10 +266,11 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
         case VertRelative::line:
             break;
     }
-    if (!holder || !g_pCurrentDocument) return std::nullopt;
+    const CWpDocument* document = holder ? holder->getOwnerDocument() : nullptr;
+    if (!document) return std::nullopt;
     const bool isOwnLine = frame.m_nVertRelative == VertRelative::line;
     const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
-    return WrapAdd(top, VertOriginInText(base, *holder, overlap));
+    return WrapAdd(top, VertOriginInText(*document, base, *holder, overlap));
 }
 
 bool hasPlaceBeforeTable(const CLine& table) {
@@ -285,14 +284,11 @@ void updateAnchorOffsets(CFrame& frame) {
     if (frame.isInline()) return;
     frame.m_nInlineAlign = InlineAlign::none;  // or it would go back there
     CLine* line = frame.m_pAnchorLine;
-    const CWpDocument* document = g_pCurrentDocument;
-    if (line && document && document->m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
-        // The origin would move with the text.
-        const CLine& base = *line->getLayoutStartLine();
-        if (IsPushedAside(frame, base, document->m_ParaAttrPool.get(base.m_nParaAttr))) {
-            frame.m_nHorzRelative = HorzRelative::page;
-        }
-    }
+    const CWpDocument* document = line ? line->getDocument() : nullptr;
+    // The origin would move with the text.
+    if (document && document->m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column &&
+        IsPushedAside(*document, frame, *line->getLayoutStartLine()))
+        frame.m_nHorzRelative = HorzRelative::page;
     if (IsPlacedOnAbsentPage(frame, line)) frame.m_nVertRelative = VertRelative::paragraph;
     const VxRect place = TextAxes(line ? line->getFrame() : nullptr).toText(frame.m_rcFrame);
     if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = WrapSub(place.left, *origin);
@@ -300,7 +296,7 @@ void updateAnchorOffsets(CFrame& frame) {
 }
 
 void hangInParagraph(CFrame& frame, const CLocation& place) {
-    const ScopedValue line(frame.m_pAnchorLine, place.line);
+    const ScopedValue line(frame.m_pAnchorLine, LinePointer(place.line));
     const ScopedValue index(frame.m_nAnchorIndex, place.index);
     frame.m_nHorzRelative = HorzRelative::column;
     frame.m_nVertRelative = VertRelative::paragraph;
@@ -372,7 +368,8 @@ namespace {
 
 class FootnoteSearch {
 public:
-    FootnoteSearch(const CFrame& holder, const CLine& line) : m_holder(holder), m_line(line) {}
+    FootnoteSearch(const CWpDocument& document, const CFrame& holder, const CLine& line)
+        : m_document(document), m_holder(holder), m_line(line) {}
 
     void search(const CFrame& frame) {
         if (!m_known.insert(&frame).second) return;
@@ -395,7 +392,7 @@ private:
             const CTextChar& cell = *line.getChar(i);
             if (cell.getKind() == CharKind::note && cell.getSubKind() == kFootnoteRef) {
                 add({cell.code, getOffset(frame, line), &line, i});
-            } else if (const CFrame* anchored = cell.getAnchoredFrame(g_pCurrentDocument)) {
+            } else if (const CFrame* anchored = cell.getAnchoredFrame(&m_document)) {
                 search(*anchored);
             }
         }
@@ -419,6 +416,7 @@ private:
         return WrapAdd(WrapSub(inner.top, outer.top), frame.m_bVerticalText ? 0 : bottom);
     }
 
+    const CWpDocument& m_document;
     const CFrame& m_holder;
     const CLine& m_line;
     std::unordered_set<const CFrame*> m_known;  // in a damaged file a frame may be anchored in itself
@@ -426,13 +424,14 @@ private:
 
 }  // namespace
 
-std::vector<FootnoteRef> collectFootnoteRefs(const CFrame& frame, const CFrame& holder, const CLine& line) {
-    FootnoteSearch footnotes(holder, line);
+std::vector<FootnoteRef> collectFootnoteRefs(const CWpDocument& document, const CFrame& frame,
+                                             const CFrame& holder, const CLine& line) {
+    FootnoteSearch footnotes(document, holder, line);
     footnotes.search(frame);
     return std::move(footnotes.found);
 }
 
-bool getWrapAnchorRect(const CFrame& table, VxRect& rect) {
+bool getWrapAnchorRect(const CWpDocument& document, const CFrame& table, VxRect& rect) {
     constexpr int32_t kLowTable = 200;
     const bool isLow = WrapSub(rect.bottom, rect.top) < kLowTable;
     const std::vector<CFrame*> cells =
@@ -440,7 +439,7 @@ bool getWrapAnchorRect(const CFrame& table, VxRect& rect) {
     CLine* line = cells.empty() ? nullptr : cells.front()->getFirstLine();
     if (!line) return false;
     for (const CTextChar& cell : line->m_Chars) {
-        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+        const CFrame* frame = cell.getAnchoredFrame(&document);
         if (!frame || frame->isInline() || frame->m_nWrapMode == WrapMode::none) continue;
         rect.unite(computeAnchoredFrameRect(*frame, *line));
         return true;

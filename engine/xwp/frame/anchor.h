@@ -26,7 +26,7 @@ void attachAnchor(CFrame& frame);
 // Moves or inserts it at a place, or at the end of a shorter line. False without a line or page.
 bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index);
 // Removes the anchor from the text. The frame stays in the document's list.
-void detachAnchor(CFrame& frame);
+void detachAnchor(CWpDocument& document, CFrame& frame);
 
 // For readers: adds the frame to the document's list, and returns its anchor for the line being built.
 CTextChar adoptAnchoredFrame(CWpDocument& document, std::unique_ptr<CFrame> frame, int32_t attrIndex);
@@ -87,10 +87,11 @@ struct FootnoteRef {
 };
 // The references to footnotes in a table or text box, and in frames anchored there, sorted by number.
 // `holder` is the frame in whose text they count, and `line` the one of its lines that is composed.
-std::vector<FootnoteRef> collectFootnoteRefs(const CFrame& frame, const CFrame& holder, const CLine& line);
+std::vector<FootnoteRef> collectFootnoteRefs(const CWpDocument& document, const CFrame& frame,
+                                             const CFrame& holder, const CLine& line);
 
 // Extends the rectangle of a low table by the floating object that is anchored in its first line. False
 // without such an object.
-bool getWrapAnchorRect(const CFrame& table, VxRect& rect);
+bool getWrapAnchorRect(const CWpDocument& document, const CFrame& table, VxRect& rect);
 
 }  // namespace kx

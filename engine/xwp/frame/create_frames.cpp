@@ -23,9 +23,9 @@ void giveNewId(CWpDocument& document, CFrame& frame) {
     frame.m_nOrderId = frame.getId();
 }
 
-static void PutOnPage(CFrame& frame, CPage& page) {
+static void PutOnPage(const CWpDocument& document, CFrame& frame, CPage& page) {
     frame.m_nPageNum = page.m_nPageNumber;
-    frame.setPage(&page, kAllParts);
+    frame.setPage(document, &page, kAllParts);
 }
 
 std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, const VxRect& rect) {
@@ -42,7 +42,7 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     constexpr int32_t kSlideMinimum = 361;
     auto frame = std::make_unique<CFrame>(FrameType::textBox);
     giveNewId(document, *frame);
-    PutOnPage(*frame, page);
+    PutOnPage(document, *frame, page);
     const CDrawDefaults& defaults = *document.m_DrawDefaults;
     frame->m_bVerticalText = defaults.m_bVerticalText;
     frame->m_nTextDirection = defaults.m_bVerticalText ? kVerticalEastAsian : 0;
@@ -68,10 +68,10 @@ void initFrameText(CWpDocument& document, CFrame& frame, FirstMark mark) {
     CLine& line = text.isEmpty() ? *text.append(std::make_unique<CLine>()) : *text.getFirst();
     if (!line.m_Chars.isEmpty()) return;
 
-    CCharAttr look = document.m_CharAttrPool.m_Default;
-    look.kind = CharKind::text;
-    look.subKind = mark == FirstMark::endsPage && frame.m_nType == FrameType::body ? kPageBreak : 0;
-    line.m_Chars.add({document.m_CharAttrPool.findOrAdd(look), kParagraphMark});
+    const CCharAttr& look = document.m_CharAttrPool.m_Default;
+    const bool endsPage = mark == FirstMark::endsPage && frame.m_nType == FrameType::body;
+    line.m_Chars.add(CTextChar::make(kParagraphMark, document.m_CharAttrPool.findOrAdd(look), CharKind::text,
+                                     endsPage ? kPageBreak : 0));
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(document.m_ParaAttrPool.m_Default);
     line.m_nAscent = look.size;
     line.m_nDescent = 0;
@@ -84,7 +84,7 @@ std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& colum
     giveNewId(document, *area);
     area->m_nLinkId = column.getId();
     column.m_nLinkId = area->getId();
-    if (column.m_pPage) PutOnPage(*area, *column.m_pPage);
+    if (column.m_pPage) PutOnPage(document, *area, *column.m_pPage);
     area->setRect(rect);
     area->m_nWrapMode = WrapMode::topAndBottom;
     area->m_bVerticalText = column.m_bVerticalText;
@@ -99,7 +99,7 @@ std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPa
     auto frame = std::make_unique<CPictureFrame>();
     giveNewId(document, *frame);
     frame->setRect(rect);
-    PutOnPage(*frame, page);
+    PutOnPage(document, *frame, page);
     return frame;
 }
 

@@ -152,10 +152,11 @@ std::u16string CFrame::getPlainText() const {
     std::u16string text;
     const CLineList* lines = getLineList();
     if (!lines) return text;
-    SeenCharacters seen(m_pPage ? m_pPage->getDocument() : nullptr);
+    const CWpDocument* document = getOwnerDocument();
+    SeenCharacters seen(document);
     for (const CLine& line : *lines) {
         for (const CTextChar& cell : line.m_Chars) {
-            if (IsDeleted(cell) || IsHiddenText(cell)) continue;
+            if (document && (IsDeleted(*document, cell) || IsHiddenText(*document, cell))) continue;
             if (IsLineBreakChar(cell)) {
                 text += u"\r\n";
             } else {
@@ -177,46 +178,46 @@ bool CFrame::claimOverflowTextBox(const CWpDocument& document) {
 
 // ---- Page and list
 
-void CFrame::setPage(CPage* page, uint8_t parts) {
+void CFrame::setPage(const CWpDocument& document, CPage* page, uint8_t parts) {
     if (m_pPage == page) return;
     m_pPage = page;
     if (CTable* table = getTable(); table && (parts & kCellFrames)) {
-        for (CFrame* cell : table->getCellFrames()) cell->setPage(page, parts);
+        for (CFrame* cell : table->getCellFrames()) cell->setPage(document, page, parts);
     }
     if (CFrameList* members = getChildren(); members && (parts & kGroupMembers)) {
-        members->setPageOfAll(page, parts);
+        members->setPageOfAll(document, page, parts);
     }
     CLineList* text = getTextBody();
     if (!text || !(parts & kAnchoredFrames)) return;
     for (CLine& line : *text) {
         for (const CTextChar& cell : line.m_Chars) {
-            if (CFrame* anchored = cell.getAnchoredFrame(g_pCurrentDocument)) anchored->setPage(page, parts);
+            if (CFrame* anchored = cell.getAnchoredFrame(&document)) anchored->setPage(document, page, parts);
         }
     }
 }
 
 CWpDocument* CFrame::getOwnerDocument() const { return m_pPage ? m_pPage->getDocument() : nullptr; }
 
-std::vector<CFrame*> CFrame::getHeldFrames() const {
+std::vector<CFrame*> CFrame::getHeldFrames(const CWpDocument& document) const {
     std::vector<CFrame*> held;
     std::unordered_set<const CFrame*> known{this};
     const auto add = [&](CFrame& frame) {
         if (known.insert(&frame).second) held.push_back(&frame);
     };
-    forEachFrameIn(*this, add);
-    for (size_t i = 0; i < held.size(); ++i) forEachFrameIn(*held[i], add);
+    forEachFrameIn(document, *this, add);
+    for (size_t i = 0; i < held.size(); ++i) forEachFrameIn(document, *held[i], add);
     return held;
 }
 
-static void RebindAllIn(const CFrame& frame) {
+static void RebindAllIn(CWpDocument& document, const CFrame& frame) {
     const CLineList* text = frame.getTextBody();
-    if (!text || !g_pCurrentDocument) return;
+    if (!text) return;
     for (CLine& line : *text) {
-        if (mayHoldAnchors(line)) rebindAnchors(*g_pCurrentDocument, line);
+        if (mayHoldAnchors(line)) rebindAnchors(document, line);
     }
 }
 
-std::unique_ptr<CFrame> CFrame::replaceWith(std::unique_ptr<CFrame> replacement) {
+std::unique_ptr<CFrame> CFrame::replaceWith(CWpDocument& document, std::unique_ptr<CFrame> replacement) {
     CFrame* next = replacement.get();
     const bool isInCell = m_nType == FrameType::cell && m_pCell;
     if (!next || (!isInCell && !getOwnerList())) return nullptr;
@@ -236,8 +237,8 @@ std::unique_ptr<CFrame> CFrame::replaceWith(std::unique_ptr<CFrame> replacement)
         list->insertAfter(this, std::move(replacement));
         before = list->unlink(*this);
     }
-    RebindAllIn(*next);
-    for (const CFrame* held : next->getHeldFrames()) RebindAllIn(*held);
+    RebindAllIn(document, *next);
+    for (const CFrame* held : next->getHeldFrames(document)) RebindAllIn(document, *held);
     return before;
 }
 

@@ -24,6 +24,7 @@
 #include "engine/common/geometry.h"
 #include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/frame_list.h"
+#include "engine/xwp/model/line_pointer.h"
 #include "engine/xwp/model/owning_list.h"
 #include "engine/xwp/model/part_ptr.h"
 
@@ -228,7 +229,7 @@ public:
     void setId(int32_t id);
 
     // Where its anchor is; see anchor.h.
-    CLine* m_pAnchorLine = nullptr;
+    LinePointer m_pAnchorLine;
     int32_t m_nAnchorIndex = 0;
 
     // ---- What it owns. The type decides; the others are null.
@@ -266,13 +267,13 @@ public:
 
     // ---- Where it belongs
     // `parts` says whether its cells, its members and the frames anchored in its text move, too (FrameParts).
-    void setPage(CPage* page, uint8_t parts);
+    void setPage(const CWpDocument& document, CPage* page, uint8_t parts);
     CWpDocument* getOwnerDocument() const;  // null on no page
     // Every frame that moves with it, at any depth: members, cells, and the frames anchored in its text.
-    std::vector<CFrame*> getHeldFrames() const;
+    std::vector<CFrame*> getHeldFrames(const CWpDocument& document) const;
     // Puts another frame in its place, in the list or cell and in the text, and returns this one. Null, and
     // nothing happens, when it is in no list or cell.
-    std::unique_ptr<CFrame> replaceWith(std::unique_ptr<CFrame> replacement);
+    std::unique_ptr<CFrame> replaceWith(CWpDocument& document, std::unique_ptr<CFrame> replacement);
     int32_t getTableId() const;      // all parts of a divided table share it; 0 for other frames
     int32_t getHyperlinkId() const;  // 0 for none
     int32_t getZOrderIndex() const;  // from 0 up; behind the text from -1 down

@@ -7,6 +7,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frames_in.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/rotation.h"
@@ -185,7 +186,14 @@ void CFrame::refitText() {
 void CFrame::moveTo(const VxRect& rect) {
     const int32_t dx = WrapSub(rect.left, m_rcFrame.left), dy = WrapSub(rect.top, m_rcFrame.top);
     setRect(rect);
-    for (CFrame* frame : getHeldFrames()) frame->m_rcFrame.offset(dx, dy);
+    const CWpDocument* document = getOwnerDocument();
+    if (document) {
+        for (CFrame* frame : getHeldFrames(*document)) frame->m_rcFrame.offset(dx, dy);
+    } else {
+        forEachPartOf(*this, [&](CFrame& part) {
+            if (&part != this) part.m_rcFrame.offset(dx, dy);
+        });
+    }
 }
 
 void CFrame::fitToPageArea(const CWpDocument& document) {

@@ -9,27 +9,31 @@
 
 namespace kx {
 
-// Only those directly in it: visits the members of a group, the cells of a table, or the frames that are anchored in a text.
+// Only those directly in it: visits the members of a group or the cells of a table.
 template <typename Visit>
-void forEachFrameIn(const CFrame& frame, Visit visit) {
-    if (const CFrameList* members = frame.getChildren()) {
+void forEachMember(const CFrame& frame, Visit visit) {
+    if (const CFrameList* members = frame.getChildren())
         for (CFrame& member : *members) visit(member);
-    } else if (const CTable* table = frame.getTable()) {
+    if (const CTable* table = frame.getTable())
         for (CFrame* cell : table->getCellFrames()) visit(*cell);
-    } else if (const CLineList* text = frame.getTextBody()) {
-        for (const CLine& line : *text)
-            for (int32_t i = 0; mayHoldAnchors(line) && i < line.getCharCount(); ++i)
-                if (CFrame* anchored = line.getChar(i)->getAnchoredFrame(g_pCurrentDocument))
-                    visit(*anchored);
-    }
+}
+
+// ... and the frames that are anchored in its text.
+template <typename Visit>
+void forEachFrameIn(const CWpDocument& document, const CFrame& frame, Visit visit) {
+    forEachMember(frame, visit);
+    const CLineList* text = frame.getTextBody();
+    if (!text) return;
+    for (const CLine& line : *text)
+        for (int32_t i = 0; mayHoldAnchors(line) && i < line.getCharCount(); ++i)
+            if (CFrame* anchored = line.getChar(i)->getAnchoredFrame(&document)) visit(*anchored);
 }
 
 // The frame, the members of a group and the cells of a table, and those in them: what its clone consists of.
 template <typename Visit>
 void forEachPartOf(CFrame& frame, Visit visit) {
     visit(frame);
-    if (frame.getChildren() || frame.getTable())
-        forEachFrameIn(frame, [&](CFrame& part) { forEachPartOf(part, visit); });
+    forEachMember(frame, [&](CFrame& part) { forEachPartOf(part, visit); });
 }
 
 }  // namespace kx

@@ -9,6 +9,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -67,7 +68,7 @@ const CFrame* findOnPage(const CWpDocument& document, const CFrame& frame) {
     for (const auto& page : document.m_Pages) {
         for (const CFrame* copy : {page->getHeaderFrame(), page->getFooterFrame()}) {
             if (!copy || copy->m_nLinkId != model.getId()) continue;
-            const std::vector<CFrame*> held = copy->getHeldFrames();
+            const std::vector<CFrame*> held = copy->getHeldFrames(document);
             const auto found = std::ranges::find(held, getLastingId(frame), &CFrame::m_nOrderId);
             if (found != held.end()) return *found;
         }
@@ -84,9 +85,9 @@ void shareNoteValues(CWpDocument& document, const CFrame& frame) {
     }
 }
 
-CopyIds::CopyIds(const CFrame& copy) {
+CopyIds::CopyIds(const CWpDocument& document, const CFrame& copy) {
     m_own.emplace(getLastingId(copy), copy.getId());
-    for (const CFrame* held : copy.getHeldFrames()) m_own.emplace(getLastingId(*held), held->getId());
+    for (const CFrame* held : copy.getHeldFrames(document)) m_own.emplace(getLastingId(*held), held->getId());
 }
 
 void CopyIds::replaceIn(CFrame& clone, const CopyIds& other) const {
@@ -111,11 +112,13 @@ void CopyIds::replaceIn(CFrame& clone, const CopyIds& other) const {
 
 HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage)
     : m_document(document) {
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         const CFrame* frame = place->line ? place->line->getFrame() : nullptr;
         const CFrame* outermost = frame ? &getOutermostFrame(*frame) : nullptr;
         const CPage* page = outermost && IsSectionCopy(*outermost) ? outermost->m_pPage : nullptr;
-        if (!page || page->m_nPageNumber < firstPage || page->m_nPageNumber > lastPage) continue;
+        if (!page || page->getDocument() != &document || page->m_nPageNumber < firstPage ||
+            page->m_nPageNumber > lastPage)
+            continue;
         CDocPosition position;
         if (!position.set(&document, frame, place->line, place->index)) continue;
         m_places.emplace_back(place, position);

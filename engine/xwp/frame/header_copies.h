@@ -35,7 +35,7 @@ void shareNoteValues(CWpDocument& document, const CFrame& frame);
 // that one's place.
 class CopyIds {
 public:
-    explicit CopyIds(const CFrame& copy);
+    CopyIds(const CWpDocument& document, const CFrame& copy);
     // `clone` has the ids of this copy.
     void replaceIn(CFrame& clone, const CopyIds& other) const;
 

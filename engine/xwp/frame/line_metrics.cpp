@@ -53,8 +53,8 @@ static int32_t BorderBeyond(const CWpDocument& document, const CLine& line, CBor
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
     if (takesNoRoom(document, line)) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t spacing =
-        WrapAdd(attr.getSpacingWithBorder(&line), BorderBeyond(document, line, &CCellBorders::bottom));
+    const int32_t spacing = WrapAdd(attr.getSpacingWithBorder(document, line),
+                                    BorderBeyond(document, line, &CCellBorders::bottom));
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, getSpaceBelow(document, line)) : spacing;
 }
 
@@ -67,7 +67,7 @@ static int32_t SpacingInLines(const CWpDocument& document, const CLine& line, co
     if (attr.lineRule != LineRule::percent || !first || document.m_nTypeCode == DocumentType::note)
         return kSingleLineSpacing;
     const FontScript script = UsesEastAsianFont(first->code) ? FontScript::eastAsian : FontScript::latin;
-    const double natural = NaturalLineHeightPercent(document, first->getAttr(), script);
+    const double natural = NaturalLineHeightPercent(document, document.getCharAttr(*first), script);
     return ToInt(attr.lineValue / natural * kSingleLineSpacing);
 }
 
@@ -76,7 +76,7 @@ int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t spacing = SpacingInLines(document, line, attr);
     if (spacing <= kSingleLineSpacing) return 0;
-    const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line));
+    const int32_t height = WrapAdd(line.getHeight(document), attr.getLineSpacingExtra(document, line));
     return MulDivRound(height, spacing - kSingleLineSpacing, spacing);
 }
 
@@ -85,7 +85,7 @@ int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
     constexpr int32_t kPercentAbove = 80;  // of an exact height
     if (takesNoRoom(document, line) || line.m_Holds.table) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t spacing = attr.getLineSpacingExtra(&line);
+    const int32_t spacing = attr.getLineSpacingExtra(document, line);
     if (!document.m_bCompatLayout) return spacing / 2;
     if (attr.lineRule == LineRule::exact)
         return WrapSub(ToInt(attr.lineValue * kPercentAbove / 100), line.m_nAscent);

@@ -73,7 +73,7 @@ static int32_t SpaceAtPlace(const CWpDocument& document, const CLine& line, Para
 static int32_t InScaleOfLetters(const CWpDocument& document, const CLine& line, int32_t space) {
     if (space == 0 || !document.m_bSlides) return space;
     for (const CTextChar& letter : line.m_Chars) {
-        const CCharAttr& look = document.m_CharAttrPool.get(letter.attrIndex);
+        const CCharAttr& look = document.getCharAttr(letter);
         if (look.ownSize != 0) return MulDivRound(space, look.size, look.ownSize);
     }
     return space;

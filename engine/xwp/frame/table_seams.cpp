@@ -12,7 +12,7 @@ namespace kx {
 
 static const CFrame* FrameBeside(const CLocation& place, Side side) {
     const CTextChar* cell = place.getCharAround(side);
-    return cell ? cell->getAnchoredFrame(g_pCurrentDocument) : nullptr;
+    return cell ? cell->getAnchoredFrame(place.getDocument()) : nullptr;
 }
 
 bool isBetweenTableParts(const CLocation& place) {
@@ -24,17 +24,8 @@ bool isBetweenTableParts(const CLocation& place) {
 int32_t countLastingCells(CLine& line, int32_t from, int32_t to) {
     int32_t count = to - from;
     if (!mayHoldAnchors(line)) return count;
-    // Neighbours mostly share their attributes.
-    int32_t plain = -1;
-    for (int32_t i = from; i < to; ++i) {
-        const CTextChar& cell = *line.getChar(i);
-        if (cell.attrIndex == plain) continue;
-        if (cell.getKind() == CharKind::anchor) {
-            count -= isBetweenTableParts({&line, i});
-        } else {
-            plain = cell.attrIndex;
-        }
-    }
+    for (int32_t i = from; i < to; ++i)
+        if (line.getChar(i)->getKind() == CharKind::anchor) count -= isBetweenTableParts({&line, i});
     return count;
 }
 

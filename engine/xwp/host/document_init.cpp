@@ -40,13 +40,15 @@ void SetWordNoteNumbers(CWpDocument& document) {
 
 void SetDefaultAttributes(CWpDocument& document) {
     constexpr uint16_t kSlideFontSize = 360;
-    constexpr double kSingleSlideSpacing = 120;
+    constexpr double kSingleSlideSpacing = 120, kDocxSpacing = 130;
     const WpDefaults& defaults = GetWpDefaults();
     CCharAttr& letters = document.m_CharAttrPool.m_Default = defaults.defaultCharAttr;
     letters.fontIdFar = letters.fontIdLatin = document.m_FontTable->addFontByName(defaults.defaultFontName);
     if (document.m_bSlides) letters.size = letters.size2 = kSlideFontSize;
 
-    document.m_ParaAttrPool = {};  // its defaults depend on the document's type
+    CParaAttr paragraph;
+    if (document.m_nTypeCode == DocumentType::docx) paragraph.lineValue = kDocxSpacing;
+    document.m_ParaAttrPool = CParaAttrPool(paragraph);
     if (document.m_bSlides) document.m_ParaAttrPool.m_Default.lineValue = kSingleSlideSpacing;
     for (const auto& style : *document.m_StyleList)
         style->paraFormat.attr.lineValue = document.m_ParaAttrPool.m_Default.lineValue;

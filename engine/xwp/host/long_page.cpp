@@ -153,7 +153,7 @@ void switchPageList(CWpDocument& document, TextPages to) {
     if (CFrame* column = target.m_pColumns->getFirst(); column && column->getLineList()) {
         MarkAllPending(*column->getLineList());
         fitObjectsToColumn(document, *column->getLineList(), column->getWidth());
-        for (CFrame* held : column->getHeldFrames()) held->m_pPage = &target;
+        for (CFrame* held : column->getHeldFrames(document)) held->m_pPage = &target;
     }
     document.m_bTailComposed = !toLongPage;
     document.m_bLayoutComplete = toLongPage;

@@ -6,18 +6,10 @@
 
 namespace kx {
 
-// It is the current document instead of the user's during its lifetime, in which no other task may run.
 class ScratchDocument {
 public:
     explicit ScratchDocument(DocumentType type) { initDocument(document, type); }
 
-private:
-    struct UsersDocument {
-        CWpDocument* const current = g_pCurrentDocument;
-        ~UsersDocument() { g_pCurrentDocument = current; }
-    } m_users;
-
-public:
     CWpDocument document;
 };
 

@@ -14,12 +14,12 @@ namespace kx {
 
 // ---- References
 
-static int32_t LastRefIn(const CWpDocument& document, const CLine& line) {
+static int32_t LastRefIn(const CLine& line) {
     int32_t last = 0;
     for (int32_t i = 0; (line.m_Holds.footnoteRefs || line.m_bNeedsLayout) && i < line.getCharCount(); ++i) {
-        const CCharAttr& attr = document.m_CharAttrPool.get(line.getChar(i)->attrIndex);
-        if (attr.kind == CharKind::note && attr.subKind == kFootnoteRef)
-            last = std::max(last, line.getChar(i)->code);
+        const CTextChar& cell = *line.getChar(i);
+        if (cell.getKind() == CharKind::note && cell.getSubKind() == kFootnoteRef)
+            last = std::max(last, cell.code);
     }
     return last;
 }
@@ -28,17 +28,17 @@ int32_t getLastFootnoteRef(const CWpDocument& document, const CFrame& frame) {
     int32_t last = 0;
     auto search = [&](const CFrame& text) {
         for (const CLine* line = text.getFirstLine(); line; line = line->getNextInList()) {
-            last = std::max(last, LastRefIn(document, *line));
+            last = std::max(last, LastRefIn(*line));
         }
     };
     search(frame);
-    for (const CFrame* held : frame.getHeldFrames()) search(*held);
+    for (const CFrame* held : frame.getHeldFrames(document)) search(*held);
     return last;
 }
 
 int32_t getLastFootnoteRef(const CWpDocument& document, const CLine& line) {
     if (document.m_FootnoteSettings.noteCount == 0) return 0;
-    int32_t last = LastRefIn(document, line);
+    int32_t last = LastRefIn(line);
     for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
         const CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
         if (frame) last = std::max(last, getLastFootnoteRef(document, *frame));
@@ -84,7 +84,7 @@ void takeFootnotesAlong(CWpDocument& document, const CPageList& from) {
     parkFootnoteText(document, lines);
     const CPageList& pages = document.getActivePages();
     const CFrame& parked = *pages.getPage(pages.getCount())->getNoteAreaFrame();
-    for (CFrame* held : parked.getHeldFrames()) held->m_pPage = parked.m_pPage;
+    for (CFrame* held : parked.getHeldFrames(document)) held->m_pPage = parked.m_pPage;
 }
 
 void FootnoteFlow::endPage(CPage& page) {
@@ -194,7 +194,7 @@ FootnoteFlow::Room FootnoteFlow::getRoomFor(CFrame& column, int32_t number) {
         }
         FrameFiller filler(m_pass, area);
         CLine* line = before ? before->getNextInList() : lines.getFirst();
-        for (; (line = removeEmptyLinesFrom(m_document, line)) && line->getFrame() == &area;
+        for (; (line = removeEmptyLinesFrom(line)) && line->getFrame() == &area;
              line = line->getNextInList()) {
             filler.place(*line);
         }

@@ -60,10 +60,10 @@ bool FollowingTextChanged(const CLine& line) {
 
 }  // namespace
 
-CLine* removeEmptyLinesFrom(CWpDocument& document, CLine* line) {
+CLine* removeEmptyLinesFrom(CLine* line) {
     while (line && line->m_Chars.isEmpty()) {
         CLine* next = line->getNextLine();
-        if (next || line->getPrevLine()) removeEmptyLine(document, *line);
+        if (next || line->getPrevLine()) removeEmptyLine(*line);
         line = next;
     }
     return line;
@@ -149,7 +149,7 @@ bool FrameFiller::compose(CLine& line, int32_t top, const TableRoom& room) {
 
 CLine* FrameFiller::fill(int32_t limit, bool mustPlace) {
     CLine* line = isOpen() && m_frame.getLineList() ? m_frame.getLineList()->getFirst() : nullptr;
-    for (; (line = removeEmptyLinesFrom(m_document, line)) && line->getFrame() == &m_frame;
+    for (; (line = removeEmptyLinesFrom(line)) && line->getFrame() == &m_frame;
          line = line->getNextInList()) {
         const bool isForced = mustPlace && !line->getPrevInList();
         if (place(*line, {limit, isForced}) == Placed::refused) return line;
@@ -316,7 +316,7 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
             const int32_t height = m_frame.m_bVerticalText ? extent.x : extent.y;
             const int32_t x = line.m_Positions[i];
             const int32_t y = line.m_nBaseline + Bounded(getTextDrop(m_document, line)) -
-                              static_cast<int16_t>(line.getChar(i)->getAttr().verticalOffset);
+                              static_cast<int16_t>(m_document.getCharAttr(*line.getChar(i)).verticalOffset);
             const VxRect box = m_axes.toPage({x, y - height, x + length, y});
             const FrameInsets& distance = frame->m_rcWrapDist;
             const VxPoint corner(box.left + Bounded(distance.left) +

@@ -120,9 +120,9 @@ bool IsBreakAlone(const CLine& line) {
     return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
 }
 
-int32_t WidestTableIn(const CFrame& frame) {
+int32_t WidestTableIn(const CWpDocument& document, const CFrame& frame) {
     int32_t width = 0;
-    for (const CFrame* held : frame.getHeldFrames())
+    for (const CFrame* held : frame.getHeldFrames(document))
         if (held->getTable() && held->isInline()) width = std::max(width, held->getWidth());
     return width;
 }
@@ -133,7 +133,7 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
     int32_t room = isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
-    if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(frame) : 0; table > 0) {
+    if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(pass.document, frame) : 0; table > 0) {
         const FrameInsets& inset = frame.m_rcTextInset;
         room =
             std::clamp(table + inset.left + inset.right, room, std::max(frame.m_pPage->m_Size.width, room));
@@ -192,8 +192,8 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
 
 // Text of a footer goes around what floats at a place on the page, for which the footer may need another
 // height, and so begin elsewhere. What results must not depend on the height that it had.
-bool HasTextAround(const CFrame& frame) {
-    const std::vector<CFrame*> held = frame.getHeldFrames();
+bool HasTextAround(const CWpDocument& document, const CFrame& frame) {
+    const std::vector<CFrame*> held = frame.getHeldFrames(document);
     return std::ranges::any_of(
         held, [](const CFrame* each) { return IsWrapObstacle(*each) && !MovesWithText(*each); });
 }
@@ -214,7 +214,7 @@ void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
         return rect;
     };
 
-    const bool startsAnew = !isHeader && !frame.m_bVerticalText && HasTextAround(frame);
+    const bool startsAnew = !isHeader && !frame.m_bVerticalText && HasTextAround(pass.document, frame);
     if (startsAnew) frame.m_rcFrame = rectFor(0);
     int32_t depth = FillEndlessly(pass, frame);
     for (int tries = 1; startsAnew && tries < kMostTries && depth >= 0; ++tries) {
@@ -240,7 +240,7 @@ void FitPictureWords(LayoutPass& pass, CPictureFrame& picture) {
     const int32_t room =
         getRoomForObjects(pass.document, *line, column.length - column.insetStart - column.insetEnd);
     const VxRect before = getTurnedBounds(picture, BoundsMode::drawn);
-    if (!fitPictureWords(pass.document, picture, anchor->getAttr(), room)) return;
+    if (!fitPictureWords(pass.document, picture, pass.document.getCharAttr(*anchor), room)) return;
     pass.noteChange(picture.m_pPage, before);
     pass.noteChange(picture.m_pPage, getTurnedBounds(picture, BoundsMode::drawn));
 }

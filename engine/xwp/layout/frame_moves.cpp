@@ -11,6 +11,7 @@
 #include "engine/xwp/frame/frames_in.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
 
@@ -31,7 +32,7 @@ static VxPoint moveWithText(const CFrame& frame, const CFrame& text, VxPoint by)
     return {staysX ? toPlace.x : by.x, staysY ? toPlace.y : by.y};
 }
 
-void moveFrameBy(CWpDocument&, CPage* page, CFrame& frame, int32_t dx, int32_t dy) {
+void moveFrameBy(const CWpDocument& document, CPage* page, CFrame& frame, int32_t dx, int32_t dy) {
     if (dx == 0 && dy == 0 && frame.m_pPage == page) return;
     std::vector<std::pair<CFrame*, VxPoint>> moving{{&frame, {dx, dy}}};
     std::unordered_set<const CFrame*> known{&frame};
@@ -42,7 +43,7 @@ void moveFrameBy(CWpDocument&, CPage* page, CFrame& frame, int32_t dx, int32_t d
         moved.m_pPage = page;
         rect = {WrapAdd(rect.left, by.x), WrapAdd(rect.top, by.y), WrapAdd(rect.right, by.x),
                 WrapAdd(rect.bottom, by.y)};
-        forEachFrameIn(moved, [&](CFrame& held) {
+        forEachFrameIn(document, moved, [&](CFrame& held) {
             if (known.insert(&held).second) moving.emplace_back(&held, moveWithText(held, moved, by));
         });
     }
@@ -71,9 +72,9 @@ bool moveAnchoredFrames(CWpDocument& document, const CTextCharArray& cells, CFra
 }
 
 void removeAnchoredFrames(CWpDocument& document, CFrame& frame) {
-    std::vector<CFrame*> going = frame.getHeldFrames();
+    std::vector<CFrame*> going = frame.getHeldFrames(document);
     going.push_back(&frame);
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (!place->line || std::ranges::find(going, place->line->getFrame()) == going.end()) continue;
         CLine* start = getFirstLine(document);
         *place = CLocation(start && start->getFrame() != &frame ? start : nullptr, 0);

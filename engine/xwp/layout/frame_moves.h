@@ -14,7 +14,7 @@ class CPage;
 class CTextCharArray;
 class CWpDocument;
 
-void moveFrameBy(CWpDocument& document, CPage* page, CFrame& frame, int32_t dx, int32_t dy);
+void moveFrameBy(const CWpDocument& document, CPage* page, CFrame& frame, int32_t dx, int32_t dy);
 void moveFrameTo(CWpDocument& document, CPage* page, CFrame& frame, VxPoint topLeft);
 // Moves a floating frame to the place that its anchor and its offsets define.
 void reanchorFrame(CWpDocument& document, CFrame& frame);

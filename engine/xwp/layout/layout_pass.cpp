@@ -23,10 +23,10 @@ LayoutPass::Entered::Entered(LayoutPass& pass, CFrame& frame)
     pass.m_open.push_back(&frame);
 }
 
-LayoutPass::Setting LayoutPass::settingOf(const CFrame& frame) {
+LayoutPass::Setting LayoutPass::settingOf(const CFrame& frame) const {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const auto floats = [](const CFrame* held) { return held->m_pAnchorLine && !held->isInline(); };
-    const bool movesWhole = holder && std::ranges::none_of(frame.getHeldFrames(), floats);
+    const bool movesWhole = holder && std::ranges::none_of(frame.getHeldFrames(document), floats);
     const VxRect& rect = frame.m_rcFrame;
     return {frame.m_pPage, movesWhole ? VxRect(0, 0, frame.getWidth(), frame.getHeight()) : rect,
             holder && frame.m_bAutoWidth ? FrameAxes(*holder).length : 0};

@@ -71,7 +71,7 @@ private:
         VxRect rect;       // at the page's corner if the content moves with the frame
         int32_t room = 0;  // in the text around it, if the frame is as wide as its own text
     };
-    static Setting settingOf(const CFrame& frame);
+    Setting settingOf(const CFrame& frame) const;
     void sizeInlineFrame(CFrame& frame);
 
     std::optional<NoYield> m_noYield;

@@ -345,14 +345,14 @@ bool PageFlow::isBelow(const CLine& line, const CFrame& column, int32_t limit) c
     };
     const auto first = std::ranges::find_if_not(line.m_Chars, isMark);
     if (first == line.m_Chars.end() || !IsPlainTextCharacter(*first) || first->code <= ' ') return false;
-    const CCharAttr& attr = first->getAttr();
+    const CCharAttr& attr = m_document.getCharAttr(*first);
     return !attr.hidden && computeLineTop(m_document, column, line) + std::min(attr.size, attr.size2) > limit;
 }
 
 // The next line with characters. Beyond the following page, the one that was reached has lost its first
 // lines.
 CLine* PageFlow::findText(CLine* from, const CPage& page) {
-    CLine* line = removeEmptyLinesFrom(m_document, from);
+    CLine* line = removeEmptyLinesFrom(from);
     if (line && line->getPage()->m_nPageNumber > page.m_nPageNumber + 1) m_reached = line->getPage();
     return line;
 }
@@ -396,7 +396,7 @@ int32_t PageFlow::getNeededBottom(const CLine& line) const {
         // The next paragraph may share the line below this one, but not if it is on the next page.
         const bool endsBox = line.m_bParaEnd && (attr.borderSides & kBorderBottom);
         const int64_t box = endsBox ? int64_t{attr.borderWidth} + attr.borderSpaceBottom : 0;
-        needed = std::max(needed, line.m_nAscent + box + attr.getLineSpacingExtra(&line) -
+        needed = std::max(needed, line.m_nAscent + box + attr.getLineSpacingExtra(m_document, line) -
                                       getSpaceToNextLine(m_document, line));
     }
     return BoundedDepth(line.getTop() + needed);

@@ -103,7 +103,7 @@ CPage& PageFlow::findStartPage(CPage& changed) {
 
     CPage& page = *pages.getPage(number);
     if (number == 1 || !canBegin(page)) {
-        FlowState state = getStateAfter(nullptr, removeEmptyLinesFrom(m_document, getFirstLine(m_document)));
+        FlowState state = getStateAfter(nullptr, removeEmptyLinesFrom(getFirstLine(m_document)));
         state.pageNumber = number;
         setFlowState(page, std::move(state));
     }
@@ -126,7 +126,8 @@ bool PageFlow::dependsOn(const CPage& changed, const CPage& page) const {
         if (!line->isPlaced() || !line->m_bPositionsValid) return true;
         const bool isWholeParagraph = line->m_bParaStart && line->m_bParaEnd;
         const int64_t width = int64_t{line->m_Positions.back()} - line->m_Positions.front();
-        room -= (isWholeParagraph ? length : std::clamp<int64_t>(width, 0, length)) * line->getHeight();
+        room -=
+            (isWholeParagraph ? length : std::clamp<int64_t>(width, 0, length)) * line->getHeight(m_document);
     }
     if (room >= 0) return true;
     while (line && !line->m_bParaStart && line->getPage() != &changed) line = line->getNextLine();

@@ -11,6 +11,7 @@
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/text/lookups.h"
 
 namespace kx {
@@ -46,7 +47,7 @@ void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
         if (!frame) continue;
         std::unique_ptr<CFrame> copy = copyFrame(document, *frame, CopiedMarks::shared);
         if (copy->m_nLinkId == 0)  // the page's own
-            for (CFrame* held : copy->getHeldFrames()) held->m_nOrderId = held->getId();
+            for (CFrame* held : copy->getHeldFrames(document)) held->m_nOrderId = held->getId();
         setHeaderFooter(document, target, part, std::move(copy));
     }
 }
@@ -64,7 +65,8 @@ void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
     moveFrameBy(document, &page, *frame, 0, 0);
     for (CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) line->m_bNeedsLayout = true;
     CFrame* const header = part == kFooterPart ? page.getHeaderFrame() : nullptr;
-    header ? page.m_pPageFrames->insertAfter(header, std::move(frame)) : page.m_pPageFrames->prepend(std::move(frame));
+    header ? page.m_pPageFrames->insertAfter(header, std::move(frame))
+           : page.m_pPageFrames->prepend(std::move(frame));
     places.restore();
 }
 
@@ -98,7 +100,7 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
     HeaderPlaces headerPlaces(document, first, last);
     for (int32_t number = first; number <= last; ++number) ClearPage(document, *pages.getPage(number));
     std::vector<CLocation*> homeless;
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         const CFrame* frame = place->line ? place->line->getFrame() : nullptr;
         const CPage* page = frame && frame->m_nType == FrameType::body ? frame->m_pPage : nullptr;
         if (!page || page->m_pOwnerList != &pages || page->m_nPageNumber < first ||

@@ -103,8 +103,7 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     const bool leavesTail = bottom == 0 && !document.m_bTailComposed;
     // The places of unchanged lines may depend on an object before them, which an edit may have removed.
     int32_t unchanged = 0;
-    for (bool hasPassed = false;
-         (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {
+    for (bool hasPassed = false; (line = removeEmptyLinesFrom(line)) && line->getFrame() == &column;) {
         unchanged = filler.place(*line) == FrameFiller::Placed::unchanged ? unchanged + 1 : 0;
         last = std::exchange(line, line->getNextInList());
         if (hasPassed && unchanged > kLinesWithObjects && line && !line->m_bNeedsLayout && endsAbove(*last))
@@ -144,7 +143,7 @@ CLine& FindFirstAffected(const CWpDocument& document, CLine& first, const CLine&
 }
 
 CLine* FlowBody(LayoutPass& pass, CLine& first, CLine& last, FlowGoal goal, int32_t bottom = 0) {
-    const TrackedPlace place(pass.document, {&last, 0});
+    const TrackedPlace place({&last, 0});
     if (!IsPaginated(pass.document, first.getPage())) {
         CFrame& column = *first.getFrame();
         CLine* rest = FlowEndlessly(pass, first, place, bottom);
@@ -254,7 +253,7 @@ void LayOutAlone(LayoutPass& pass, CFrame& frame) {
 
 // ---- The number of pages, which headers and footers may show
 
-bool ShowsPageCount(const CFrame& furniture) {
+bool ShowsPageCount(const CWpDocument& document, const CFrame& furniture) {
     const auto holdsCount = [](const CFrame& frame) {
         const CLineList* lines = frame.getLineList();
         return lines && std::ranges::any_of(*lines, [](const CLine& line) {
@@ -264,9 +263,9 @@ bool ShowsPageCount(const CFrame& furniture) {
                    });
                });
     };
-    return holdsCount(furniture) || std::ranges::any_of(furniture.getHeldFrames(), [&](const CFrame* held) {
-               return holdsCount(*held);
-           });
+    return holdsCount(furniture) ||
+           std::ranges::any_of(furniture.getHeldFrames(document),
+                               [&](const CFrame* held) { return holdsCount(*held); });
 }
 
 // While pages are still to come, only the room for the number matters.
@@ -287,7 +286,7 @@ void UpdatePageCount(LayoutPass& pass) {
             if (number == document.m_nRelayoutPage) break;
             bool isResized = false;
             for (CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()}) {
-                if (!frame || !ShowsPageCount(*frame)) continue;
+                if (!frame || !ShowsPageCount(document, *frame)) continue;
                 const VxRect before = frame->m_rcFrame;
                 layOutContent(pass, *frame);
                 isResized |= frame->m_rcFrame != before;
@@ -341,7 +340,7 @@ void reflowRange(CWpDocument& document, CLine* first, CLine* last) {
 }
 
 void reflowFrameText(CWpDocument& document, CFrame& frame) {
-    std::vector<CFrame*> frames = frame.getHeldFrames();
+    std::vector<CFrame*> frames = frame.getHeldFrames(document);
     frames.push_back(&frame);
     for (const CFrame* held : frames) {
         if (!held->getLineList()) continue;
@@ -355,8 +354,8 @@ void layoutFrameContent(CWpDocument& document, CFrame& frame) {
         frame.m_nType == FrameType::noteArea && frame.getFirstLine() && !frame.getFirstLine()->isPlaced();
     bool isNeeded = !isParked && NeedsLayout(frame);
     if (frame.getTable() || frame.getChildren()) {
-        isNeeded =
-            std::ranges::any_of(frame.getHeldFrames(), [](const CFrame* held) { return NeedsLayout(*held); });
+        isNeeded = std::ranges::any_of(frame.getHeldFrames(document),
+                                       [](const CFrame* held) { return NeedsLayout(*held); });
     }
     if (isNeeded) RunPass(document, [&](LayoutPass& pass) { LayOutAlone(pass, frame); });
 }

@@ -354,8 +354,9 @@ static std::vector<CFrame*> FindLinkedFrames(CWpDocument& document, CFrame& mode
 
 // How far from their places in one header those of the same frames are in another, by their lasting ids: what
 // a file centres, or puts at the right, is elsewhere on wider pages.
-static std::map<int32_t, VxPoint> DistancesTo(const CFrame& other, const CFrame& one) {
-    const std::vector<CFrame*> from = one.getHeldFrames(), to = other.getHeldFrames();
+static std::map<int32_t, VxPoint> DistancesTo(const CWpDocument& document, const CFrame& other,
+                                              const CFrame& one) {
+    const std::vector<CFrame*> from = one.getHeldFrames(document), to = other.getHeldFrames(document);
     std::map<int32_t, VxPoint> distances;
     for (size_t i = 0; from.size() == to.size() && i < from.size(); ++i) {
         VxPoint& distance = distances[from[i]->m_nOrderId] = {to[i]->m_nPosX, to[i]->m_nPosY};
@@ -367,9 +368,9 @@ static std::map<int32_t, VxPoint> DistancesTo(const CFrame& other, const CFrame&
 // The place and width stay the model's.
 static void TakeTextOf(CWpDocument& document, CFrame& model, const CFrame& edited) {
     std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);
-    for (const CFrame* held : edited.getHeldFrames()) {
+    for (const CFrame* held : edited.getHeldFrames(document)) {
         const auto angle = document.observer().angleOfUprightBox(held->getId());
-        const std::vector<CFrame*> copies = angle ? text->getHeldFrames() : std::vector<CFrame*>();
+        const std::vector<CFrame*> copies = angle ? text->getHeldFrames(document) : std::vector<CFrame*>();
         const auto copy = std::ranges::find(copies, held->m_nOrderId, &CFrame::m_nOrderId);
         if (copy != copies.end()) (*copy)->setRotation(*angle);
     }
@@ -386,9 +387,9 @@ std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edite
     if (!model) return {};
     const std::vector<CFrame*> linked = FindLinkedFrames(document, *model);
     for (CFrame* frame : linked | std::views::reverse) {  // the edited one's own comes last
-        const std::map<int32_t, VxPoint> distances = DistancesTo(*frame, *model);
+        const std::map<int32_t, VxPoint> distances = DistancesTo(document, *frame, *model);
         TakeTextOf(document, *frame, edited);
-        for (CFrame* held : frame->getHeldFrames()) {
+        for (CFrame* held : frame->getHeldFrames(document)) {
             const auto distance = distances.find(held->m_nOrderId);
             if (distance == distances.end()) continue;
             held->m_nPosX = WrapAdd(held->m_nPosX, distance->second.x);

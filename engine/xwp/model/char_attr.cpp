@@ -117,9 +117,9 @@ bool CCharAttr::intersectMask(const CCharAttr& other, uint32_t& mask) {
 
 size_t HashAttr(const CCharAttr& attr) {
     auto of = [](auto value) { return static_cast<uint64_t>(value); };
-    return MixHash({of(attr.kind), of(attr.subKind), of(attr.effects), of(attr.fontIdFar),
-                    of(attr.fontIdLatin), of(attr.size), of(attr.textColor), of(attr.backColor),
-                    of(attr.styleId), of(attr.letterSpacing), of(attr.languages.latin), of(attr.tracked)});
+    return MixHash({of(attr.effects), of(attr.fontIdFar), of(attr.fontIdLatin), of(attr.size),
+                    of(attr.textColor), of(attr.backColor), of(attr.styleId), of(attr.letterSpacing),
+                    of(attr.languages.latin), of(attr.tracked)});
 }
 
 bool IsFieldResultChar(const CTextChar& cell) {

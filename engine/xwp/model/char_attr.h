@@ -1,5 +1,5 @@
-// How a character looks, and what kind of character it is (text_char.h): the record, the document's pool of
-// them, and the form with a mask that styles and formatting commands use.
+// How a character looks: the record, the document's pool of them, and the form with a mask that styles and
+// formatting commands use.
 #pragma once
 
 #include <cstddef>
@@ -60,7 +60,8 @@ enum CharMask : uint32_t {
 
 enum class SizeStep : uint8_t { none, grow, shrink };
 
-// What somebody did to a character while changes were tracked. It is drawn as a mark, and is no look of its own.
+// What somebody did to a character while changes were tracked. It is drawn as a mark, and is no look of its
+// own.
 enum class TrackedChange : uint8_t { none, inserted, deleted };
 
 // The numbers of engine/common/text/language.h, 0 for none. Which one a character has depends on its script.
@@ -73,9 +74,6 @@ struct TextLanguages {
 };
 
 struct CCharAttr {
-    CharKind kind = CharKind::text;
-    uint8_t subKind = 0;
-
     int32_t fontIdFar = 0;  // in the document's font table: for East Asian text
     int32_t fontIdLatin = 0;
     uint16_t size = 200;      // twips; for characters from U+0100 on

@@ -118,6 +118,7 @@ CTextChar* StepToNextChar(CLocation& location, bool advance) {
 // ---- Notes
 
 bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell) {
+    if (cell.getKind() != CharKind::note) return false;
     switch (cell.getSubKind()) {
         case kFootnoteRef:
         case kEndnoteRef:

@@ -6,7 +6,7 @@ namespace kx {
 
 static CountedParagraph* serving = nullptr;
 
-CountedParagraph::CountedParagraph(CWpDocument& document) : m_document(document), m_place(document) {
+CountedParagraph::CountedParagraph(CWpDocument& document) : m_document(document) {
     if (!serving) serving = this;
 }
 
@@ -41,7 +41,8 @@ std::optional<int32_t> CountedParagraph::ordinalOf(const CLine& first) const {
     }
     ordinal = m_ordinal;
     left = kNearLines;
-    for (const CLine* line = start ? start->getPrevLine() : nullptr; line && left > 0; line = line->getPrevLine(), --left) {
+    for (const CLine* line = start ? start->getPrevLine() : nullptr; line && left > 0;
+         line = line->getPrevLine(), --left) {
         if (line->m_bParaEnd) --ordinal;
         if (line == &first) return ordinal;
     }

@@ -21,7 +21,7 @@ CLine* NextInFlow(CWpDocument&, CLine& line) { return line.getNextLine(); }
 
 CLine* getFirstTextLine(CWpDocument& document) {
     CLocation start;
-    return start.jumpDocStart(&document) ? start.line : nullptr;
+    return start.jumpDocStart(document) ? start.line : nullptr;
 }
 
 CLine* getFirstLineOfNote(CLine& line) {

@@ -16,8 +16,6 @@
 
 namespace kx {
 
-CWpDocument* g_pCurrentDocument = nullptr;
-
 CWpDocument::CWpDocument()
     : m_Observer(MakeDocumentObserver(*this)),
       m_FontTable(std::make_unique<CFontTable>()),
@@ -29,14 +27,9 @@ CWpDocument::CWpDocument()
       m_ImagePool(std::make_unique<CImagePool>()),
       m_Pages(this),
       m_MasterPages(this),
-      m_AltPages(this) {
-    g_pCurrentDocument = this;
-    m_ParaAttrPool = {};  // its defaults are those of the current document
-}
+      m_AltPages(this) {}
 
-CWpDocument::~CWpDocument() {
-    if (g_pCurrentDocument == this) g_pCurrentDocument = nullptr;
-}
+CWpDocument::~CWpDocument() { m_pLife.reset(); }
 
 CPageList& CWpDocument::getActivePages() {
     if (m_bContinuousView) return m_AltPages;
@@ -106,15 +99,13 @@ void SetDocModified(CWpDocument& document, bool modified) {
     edited->m_pPage->m_bChanged = true;
 }
 
-bool SetTavloObjType(int32_t type) {
-    CWpDocument* document = g_pCurrentDocument;
-    if (!document) return false;
-    SetDocModified(*document);
-    CFrame* frame = document->m_ObjectSelection.getFirstFrame();
-    if (!frame) frame = document->observer().caretFrame();
+bool SetTavloObjType(CWpDocument& document, int32_t type) {
+    SetDocModified(document);
+    CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    if (!frame) frame = document.observer().caretFrame();
     if (!frame) return false;
     frame->m_nNoteObjType = type;
-    shareNoteValues(*document, *frame);
+    shareNoteValues(document, *frame);
     return true;
 }
 

@@ -17,8 +17,6 @@
 // This class holds the data. What is done with a document is in functions that take it: char_edit.h changes
 // text, frame/anchor.h the frames anchored in it, text/ has styles, fields and find, layout/ breaks the text
 // into lines and pages.
-//
-// The model works on one document at a time, the current one, and looks up attributes and frames there.
 #pragma once
 
 #include <cstdint>
@@ -63,7 +61,7 @@ class StoredFiles;
 
 class CWpDocument {
 public:
-    // Makes it the current document. Each page list has one empty page.
+    // Each page list has one empty page.
     CWpDocument();
     ~CWpDocument();
     CWpDocument(const CWpDocument&) = delete;
@@ -73,6 +71,9 @@ public:
     DocumentObserver& observer() const { return *m_Observer; }
     std::unique_ptr<DocumentObserver> m_Observer;
 
+    // Expires when the document begins to be destroyed, for what may outlive it.
+    std::shared_ptr<const void> m_pLife = std::make_shared<char>();
+
     DocumentType m_nTypeCode = DocumentType::none;
     DocumentKind m_nDocKind = DocumentKind::pages;
     RefString m_Name;  // path of the file
@@ -80,6 +81,7 @@ public:
     // ---- What text refers to by number
     CParaAttrPool m_ParaAttrPool;
     CCharAttrPool m_CharAttrPool;
+    const CCharAttr& getCharAttr(const CTextChar& cell) const { return m_CharAttrPool.get(cell.attrIndex); }
     std::unique_ptr<CFontTable> m_FontTable;
     std::unique_ptr<CStyleList> m_StyleList;
     std::unique_ptr<CFieldList> m_FieldList;
@@ -124,9 +126,6 @@ public:
     int32_t newTableId() { return ++m_nLastTableId; }
     int32_t m_nLastTableId = 0;
 
-    // Places that the layout keeps on their characters, such as the caret. Their owners add and remove them.
-    std::vector<CLocation*> m_TrackedPlaces;
-
     // ---- How text is laid out
     bool m_bCompatLayout = false;  // as word processors do it
     bool m_bSlides = false;
@@ -135,8 +134,8 @@ public:
     bool m_bHangingPunctuation = false;
     bool m_bAddsSpaces = false;         // both that below and that above two paragraphs are between them
     bool m_bFitWithoutSpacing = false;  // the last line of a frame needs no room for its spacing
-    bool m_bRightToLeft = false;  // the user's locale writes so
-    int32_t m_nFitWidth = 0;      // wanted width of the continuous page; 0 for its own
+    bool m_bRightToLeft = false;        // the user's locale writes so
+    int32_t m_nFitWidth = 0;            // wanted width of the continuous page; 0 for its own
 
     // ---- How far it is read and laid out
     int32_t m_nOpenValue = 0;     // the reader's progress
@@ -175,13 +174,10 @@ public:
     VxRect m_InvalidRect;  // pixels of the view that must be painted again (view/invalidate.h)
 };
 
-// The document that the model works on: the one made last. Null without one.
-extern CWpDocument* g_pCurrentDocument;
-
 // Marks the document as changed by the user, or as saved. In a presentation the page of the edited frame is
 // marked, too.
 void SetDocModified(CWpDocument& document, bool modified = true);
 // Gives the selected object, or the frame with the caret, a type for the note app. False when there is none.
-bool SetTavloObjType(int32_t type);
+bool SetTavloObjType(CWpDocument& document, int32_t type);
 
 }  // namespace kx

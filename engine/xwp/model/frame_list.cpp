@@ -88,8 +88,8 @@ bool CFrameList::hasFrameOfClass(FrameClass frameClass) const {
 
 // ---- All frames
 
-void CFrameList::setPageOfAll(CPage* page, uint8_t parts) {
-    for (CFrame& frame : *this) frame.setPage(page, parts);
+void CFrameList::setPageOfAll(const CWpDocument& document, CPage* page, uint8_t parts) {
+    for (CFrame& frame : *this) frame.setPage(document, page, parts);
 }
 
 void CFrameList::invalidateCaches(CacheRelease what) {

@@ -17,6 +17,7 @@ namespace kx {
 
 class CFrame;
 class CPage;
+class CWpDocument;
 struct FrameDrawing;
 enum class FrameType : uint8_t;
 enum class BoundsMode : uint8_t;
@@ -48,7 +49,7 @@ public:
     // The group whose members these are; null for a list of the document or of a page.
     CFrame* getGroup() const { return m_pGroup; }
     // Attaches every frame to a page (CFrame::setPage).
-    void setPageOfAll(CPage* page, uint8_t parts);
+    void setPageOfAll(const CWpDocument& document, CPage* page, uint8_t parts);
 
     void invalidateCaches(CacheRelease what);
     void releasePictureImages();

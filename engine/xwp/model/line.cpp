@@ -2,27 +2,20 @@
 
 #include <algorithm>
 
-#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line_pointer.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/model/tracked_place.h"
 
 namespace kx {
 
 CLine::CLine() = default;
 CLine::CLine(CTextCharArray chars) : m_Chars(std::move(chars)) {}
 
-// No frame and no tracked place points at a line that is gone.
 CLine::~CLine() {
-    if (!g_pCurrentDocument) return;
-    for (CLocation* place : g_pCurrentDocument->m_TrackedPlaces) {
-        if (place->line == this) place->clear();
-    }
-    if (!mayHoldAnchors(*this)) return;
-    for (const CTextChar& cell : m_Chars) {
-        CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
-        if (frame && frame->m_pAnchorLine == this) frame->m_pAnchorLine = nullptr;
-    }
+    while (m_pPointers) m_pPointers->set(nullptr);
+    TrackedPlace::forget(*this);
 }
 
 CLine::CLine(const CLine& other) : ListElement(other), m_Chars(other.m_Chars) {
@@ -105,10 +98,10 @@ bool CLine::flowEndsWithPageBreak() const {
            page->m_Setup.getColumnCount(0) == 1;
 }
 
-int32_t CLine::getHeight() const {
+int32_t CLine::getHeight(const CWpDocument& document) const {
     if (!m_Holds.anchors) return WrapAdd(m_nAscent, m_nDescent);
     int32_t height = 0;
-    for (const CTextChar& cell : m_Chars) height = std::max<int32_t>(height, cell.getAttr().size);
+    for (const CTextChar& cell : m_Chars) height = std::max<int32_t>(height, document.getCharAttr(cell).size);
     return height;
 }
 
@@ -183,9 +176,7 @@ int32_t CLine::countLeadingMarks() {
 void CLine::setParaMarkAttr(CWpDocument& document, CCharAttr attr) {
     CTextChar* mark = getParaLastLine()->m_Chars.getLast();
     if (!mark || !IsLineBreakChar(*mark)) return;
-    const CCharAttr& old = mark->getAttr();
-    attr.kind = old.kind;
-    attr.subKind = old.subKind;
+    const CCharAttr& old = document.getCharAttr(*mark);
     attr.fontIdFar = old.fontIdFar;
     attr.fontIdLatin = old.fontIdLatin;
     mark->attrIndex = document.m_CharAttrPool.findOrAdd(attr);
@@ -361,21 +352,6 @@ int32_t CLineList::indexOf(const CLine& line) const {
     int32_t index = 1;
     for (const CLine* before = line.getPrevInList(); before; before = before->getPrevInList()) ++index;
     return index;
-}
-
-void CLineList::insertLinesAt(CLine& line, int32_t index, CLineList& lines) {
-    if (lines.isEmpty() || line.getOwnerList() != this) return;
-    if (index <= 0) return insertAllBefore(&line, lines);
-    if (index < line.getCharCount()) {
-        auto rest = std::make_unique<CLine>(line.m_Chars.splitOff(index));
-        rest->copyHeaderFrom(line);
-        rest->m_bParaStart = line.m_bParaEnd = false;
-        rest->m_bNeedsLayout = line.m_bNeedsLayout = true;
-        line.m_bPositionsValid = false;
-        CLine* added = insertAfter(&line, std::move(rest));
-        if (g_pCurrentDocument) rebindAnchors(*g_pCurrentDocument, *added);
-    }
-    insertAllAfter(&line, lines);
 }
 
 }  // namespace kx

@@ -27,6 +27,7 @@ class CFrame;
 class CLineList;
 class CPage;
 class CWpDocument;
+class LinePointer;
 struct CCharAttr;
 struct CSectionBreak;
 
@@ -135,7 +136,7 @@ public:
     bool flowEndsWithPageBreak() const;
 
     bool isPlaced() const { return m_nBaseline != kUnplaced; }
-    int32_t getHeight() const;
+    int32_t getHeight(const CWpDocument& document) const;
     int32_t getTop() const { return WrapSub(m_nBaseline, m_nAscent); }  // below the top of the frame
 
     // ---- Where it belongs; null at any missing link
@@ -181,8 +182,12 @@ public:
     bool getLinkText(int32_t index, std::u16string& link) const;
 
 private:
+    friend class LinePointer;
+
     template <typename Visit>
     void forEachLineOfPara(Visit visit);
+
+    LinePointer* m_pPointers = nullptr;  // the first of those that point here
 };
 
 // The text body of a frame.
@@ -203,9 +208,6 @@ public:
     // 1-based; null beyond the end. An n below 1 gives the first line.
     CLine* getNth(int32_t n) const;
     int32_t indexOf(const CLine& line) const;  // 1-based, 0 for a line of another list
-
-    // Puts lines into the text before a character of a line of this list, which is divided there.
-    void insertLinesAt(CLine& line, int32_t index, CLineList& lines);
 
 private:
     friend class OwningList<CLine, CLineList>;

@@ -37,19 +37,17 @@ CTextChar* CLocation::getChar() const { return isValid() ? line->getChar(index) 
 
 // New text gets the attributes of the character before it, or of the first one of the line, but is no list
 // label, break or mark. Only within the text of a field it belongs to the field.
-static int32_t AttrForNewText(const CLocation& at) {
+static CTextChar ModelForNewText(const CLocation& at) {
     const CTextChar* model = at.line->getChar(at.index > 0 ? at.index - 1 : 0);
-    if (!model) return 0;
-    bool inField = GetFieldSubKind(*model) & kFieldText;
-    const int32_t look =
-        inField ? model->attrIndex : CTextChar::make(0, model->attrIndex, CharKind::text, 0).attrIndex;
-    return withoutChange(*at.getDocument(), {look}).attrIndex;
+    if (!model) return {};
+    const bool inField = GetFieldSubKind(*model) & kFieldText;
+    return withoutChange(*at.getDocument(), inField ? *model : CTextChar(model->attrIndex, 0));
 }
 
 bool CLocation::insertText(const char16_t* units, int32_t count, Undo undo) {
     CWpDocument* document = getDocument();
     if (!document || count <= 0) return false;
-    return insertCharsAt(*document, *line, index, CTextCharArray(units, count, AttrForNewText(*this)), undo);
+    return insertCharsAt(*document, *line, index, CTextCharArray(units, count, ModelForNewText(*this)), undo);
 }
 
 bool CLocation::deleteChar(Undo undo) {

@@ -80,13 +80,12 @@ public:
     bool moveToFrameEnd(CFrame* frame = nullptr);
     // To the anchor of a frame.
     bool moveToFrameOf(CFrame& frame);
-    // Without a document, in the current one.
-    bool jumpDocStart(CWpDocument* document = nullptr);
-    bool jumpDocEnd(CWpDocument* document = nullptr);
+    bool jumpDocStart(CWpDocument& document);
+    bool jumpDocEnd(CWpDocument& document);
 
     // Over the characters with this attribute, up to the end of the paragraph or a line break.
-    bool skipSameAttrBack(int32_t attrIndex);
-    bool skipSameAttrForward(int32_t attrIndex);
+    bool skipSameAttrBack(const CTextChar& model);
+    bool skipSameAttrForward(const CTextChar& model);
 
     // Moves to just before the first match. False at the end of the text.
     bool findForward(const CharPattern& pattern);

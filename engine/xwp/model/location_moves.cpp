@@ -57,8 +57,9 @@ CFrame* GetEntrance(CFrame* object, Side side) {
     return object && object->getFirstLine() ? object : nullptr;
 }
 
-CFrame* GetEntrance(const CTextChar* cell, Side side) {
-    return cell ? GetEntrance(cell->getAnchoredFrame(g_pCurrentDocument), side) : nullptr;
+CFrame* GetEntrance(const CLine& line, int32_t index, Side side) {
+    const CTextChar* cell = line.getChar(index);
+    return cell ? GetEntrance(cell->getAnchoredFrame(line.getDocument()), side) : nullptr;
 }
 
 // What a move to another line means when that is in another frame.
@@ -116,7 +117,9 @@ Moved LeaveBack(CLocation& at) {
     if (CFrame* previous = IsAnchoredInText(*frame) ? nullptr : getPrevTextFrame(*frame)) {
         return at.moveToFrameEnd(previous) ? Moved::toObject : Moved::no;
     }
-    return at.moveToFrameOf(GetExit(*frame, Side::before)) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
+    if (at.moveToFrameOf(GetExit(*frame, Side::before))) return Moved::toObject;
+    CWpDocument* document = frame->getOwnerDocument();
+    return document && at.jumpDocEnd(*document) ? Moved::toObject : Moved::no;
 }
 
 Moved LeaveForward(CLocation& at) {
@@ -144,7 +147,7 @@ Moved CLocation::moveBack(Through through) {
     if (moved == Moved::no) {
         if (through == Through::objects) moved = LeaveBack(to);
     } else if (through == Through::objects) {
-        CFrame* object = GetEntrance(to.getChar(), Side::before);
+        CFrame* object = GetEntrance(*to.line, to.index, Side::before);
         moved = object && to.moveToFrameEnd(object) ? Moved::toObject : MovedToFrame(*line, *to.line, moved);
     }
     if (moved != Moved::no) assign(to);
@@ -158,7 +161,7 @@ Moved CLocation::moveForward(Through through) {
     if (moved == Moved::no) {
         if (through == Through::objects) moved = LeaveForward(to);
     } else if (through == Through::objects) {
-        CFrame* object = to.index > 0 ? GetEntrance(to.line->getChar(to.index - 1), Side::after) : nullptr;
+        CFrame* object = GetEntrance(*to.line, to.index - 1, Side::after);
         moved =
             object && to.moveToFrameStart(object) ? Moved::toObject : MovedToFrame(*line, *to.line, moved);
     }
@@ -216,20 +219,16 @@ bool CLocation::moveToFrameOf(CFrame& frame) {
     return findAnchorAnywhere(*document, frame.getId(), *this);
 }
 
-bool CLocation::jumpDocStart(CWpDocument* document) {
-    if (!document) document = g_pCurrentDocument;
-    if (!document) return false;
-    for (const auto& page : document->getActivePages()) {
+bool CLocation::jumpDocStart(CWpDocument& document) {
+    for (const auto& page : document.getActivePages()) {
         if (CLine* first = page->getFirstLine()) return set(first, 0);
     }
-    CFrame* frame = getFirstTextFrame(*document);
+    CFrame* frame = getFirstTextFrame(document);
     return frame && moveToFrameStart(frame);
 }
 
-bool CLocation::jumpDocEnd(CWpDocument* document) {
-    if (!document) document = g_pCurrentDocument;
-    if (!document) return false;
-    CPageList& pages = document->getActivePages();
+bool CLocation::jumpDocEnd(CWpDocument& document) {
+    CPageList& pages = document.getActivePages();
     for (int32_t number = pages.getCount(); number > 0; --number) {
         CLine* last = pages.getPage(number)->getLastLine();
         if (last) return set(last, std::max(last->getCharCount() - (last->m_bParaEnd ? 1 : 0), 0));
@@ -239,19 +238,21 @@ bool CLocation::jumpDocEnd(CWpDocument* document) {
 
 // ---- To something
 
-static bool SkipSameAttr(CLocation& location, int32_t attrIndex, Side side) {
+static bool SkipSameAttr(CLocation& location, const CTextChar& model, Side side) {
     if (!location.isValid()) return false;
     CLocation at = location;
     while (const CTextChar* cell = CellBeside(at, side)) {
-        if (cell->attrIndex != attrIndex || IsLineEndChar(*cell)) break;
+        if (!cell->isLike(model) || IsLineEndChar(*cell)) break;
         Step(at, side);
         location.assign(at);
     }
     return true;
 }
 
-bool CLocation::skipSameAttrBack(int32_t attrIndex) { return SkipSameAttr(*this, attrIndex, Side::before); }
-bool CLocation::skipSameAttrForward(int32_t attrIndex) { return SkipSameAttr(*this, attrIndex, Side::after); }
+bool CLocation::skipSameAttrBack(const CTextChar& model) { return SkipSameAttr(*this, model, Side::before); }
+bool CLocation::skipSameAttrForward(const CTextChar& model) {
+    return SkipSameAttr(*this, model, Side::after);
+}
 
 static bool Matches(const CTextChar& cell, const CharPattern& wanted) {
     CharKind kind = cell.getKind();
@@ -288,8 +289,8 @@ static bool MatchesCode(const CTextChar& cell, int32_t code, bool ignoreCase) {
 
 Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {
     if (!isValid()) return Moved::no;
-    auto enter = [&](const CTextChar* cell) {
-        CFrame* object = GetEntrance(cell, Side::after);
+    auto enter = [&](int32_t at) {
+        CFrame* object = GetEntrance(*line, at, Side::after);
         if (!object) return Moved::no;
         const CPage* page = line->getPage();
         moveToFrameStart(object);
@@ -297,7 +298,7 @@ Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {
     };
 
     for (int32_t i = PastParagraphMark(*this); i < line->getCharCount(); ++i) {
-        if (Moved moved = enter(line->getChar(i)); moved != Moved::no) return moved;
+        if (Moved moved = enter(i); moved != Moved::no) return moved;
         if (i + 1 == line->getCharCount()) break;
         const bool found = MatchesCode(*line->getChar(i + 1), code, ignoreCase);
         const bool hasParts = IsLetterPart(line->m_Chars.getCodeAfter(i + 1));

@@ -109,13 +109,15 @@ static bool FloatsOn(const CFrame& frame, const CPage& page) {
 }
 
 CFrame* CPage::getFirstFloatingFrame() const {
-    CFrame* frame = g_pCurrentDocument ? g_pCurrentDocument->m_Frames.getFirst() : nullptr;
+    const CWpDocument* document = getDocument();
+    CFrame* frame = document ? document->m_Frames.getFirst() : nullptr;
     while (frame && !FloatsOn(*frame, *this)) frame = frame->getNextInList();
     return frame;
 }
 
 CFrame* CPage::getLastFloatingFrame() const {
-    CFrame* frame = g_pCurrentDocument ? g_pCurrentDocument->m_Frames.getLast() : nullptr;
+    const CWpDocument* document = getDocument();
+    CFrame* frame = document ? document->m_Frames.getLast() : nullptr;
     while (frame && !FloatsOn(*frame, *this)) frame = frame->getPrevInList();
     return frame;
 }
@@ -195,7 +197,7 @@ private:
             for (const CTextChar& cell : line.m_Chars) {
                 const CFrame* frame = cell.getAnchoredFrame(m_document);
                 if (frame && frame->getTable()) appendTable(*frame->getTable());
-                if (IsReadText(cell)) m_text += seen.read(cell);
+                if ((!m_document || IsReadText(*m_document, cell))) m_text += seen.read(cell);
             }
         }
     }
@@ -358,12 +360,12 @@ CPage* CPageList::insertPageAt(int32_t number, std::unique_ptr<CPage> page) {
 
 // Members and cells may name another page than their group or table.
 template <typename IsGone>
-static void LeavePages(CFrame& frame, const IsGone& isGone) {
-    if (frame.m_pPage && isGone(frame.m_pPage)) frame.setPage(nullptr, kAllParts);
+static void LeavePages(const CWpDocument& document, CFrame& frame, const IsGone& isGone) {
+    if (frame.m_pPage && isGone(frame.m_pPage)) frame.setPage(document, nullptr, kAllParts);
     if (const CFrameList* members = frame.getChildren()) {
-        for (CFrame& member : *members) LeavePages(member, isGone);
+        for (CFrame& member : *members) LeavePages(document, member, isGone);
     } else if (const CTable* table = frame.getTable()) {
-        for (CFrame* cell : table->getCellFrames()) LeavePages(*cell, isGone);
+        for (CFrame* cell : table->getCellFrames()) LeavePages(document, *cell, isGone);
     }
 }
 
@@ -375,7 +377,7 @@ void CPageList::removePages(int32_t first, int32_t count) {
                            [&](const auto& gone) { return gone.get() == page; });
     };
     for (CFrameList* frames : {&m_pDocument->m_Frames, &m_pDocument->m_MasterFrames}) {
-        for (CFrame& frame : *frames) LeavePages(frame, isGone);
+        for (CFrame& frame : *frames) LeavePages(*m_pDocument, frame, isGone);
     }
 }
 

@@ -10,17 +10,13 @@
 
 namespace kx {
 
-CParaAttr::CParaAttr() {
-    bool fromDocx = g_pCurrentDocument && g_pCurrentDocument->m_nTypeCode == DocumentType::docx;
-    lineValue = fromDocx ? 130 : 150;
-}
-
 // ---- Tabs
 
 // How far a tab reaches that finds no room.
 static constexpr int32_t kBeyondLine = 10;
 
-int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t indentStop) const {
+int32_t CParaAttr::nextTabStop(const CWpDocument& document, int32_t x, int32_t right, TabKind& kind,
+                               int32_t indentStop) const {
     kind = TabKind::left;
     if (x >= right) return WrapAdd(right, kBeyondLine);
     for (const TabStop& tab : tabs) {
@@ -28,8 +24,8 @@ int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t 
         kind = tab.tabKind;
         if (tab.tabPos <= right) return tab.tabPos;
         if (tab.tabKind != TabKind::right) return right;
-        bool clip = g_pCurrentDocument && g_pCurrentDocument->m_bSlideText;
-        int32_t position = clip ? std::min(tab.tabPos, WrapSub(right, rightIndent)) : tab.tabPos;
+        const int32_t position =
+            document.m_bSlideText ? std::min(tab.tabPos, WrapSub(right, rightIndent)) : tab.tabPos;
         return position > x ? position : right;
     }
     if (x < 0) return std::min(0, right);  // where the text begins
@@ -57,9 +53,10 @@ int32_t CParaAttr::getTabLeader(int32_t x) const {
 
 // ---- Line spacing
 
-static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactBox) {
+static double SpacingExtra(const CWpDocument& document, const CParaAttr& attr, const CLine& line) {
+    const bool exactBox = document.m_bCompatLayout;
     if (line.m_Holds.table) return 0;  // which is as high as its rows
-    int32_t height = line.getHeight();
+    int32_t height = line.getHeight(document);
     switch (attr.lineRule) {
         case LineRule::add:
             return attr.lineValue;
@@ -76,23 +73,19 @@ static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactB
     return 0;
 }
 
-int32_t CParaAttr::getLineSpacingExtra(const CLine* line) const {
-    const CWpDocument* document = g_pCurrentDocument;
-    if (!line || (document && document->m_bSlideText)) return 0;  // in slides the line's box has it
-    return ToInt(SpacingExtra(*this, *line, document && document->m_bCompatLayout));
+int32_t CParaAttr::getLineSpacingExtra(const CWpDocument& document, const CLine& line) const {
+    if (document.m_bSlideText) return 0;  // there the line's box has it
+    return ToInt(SpacingExtra(document, *this, line));
 }
 
-int32_t CParaAttr::getSpacingWithBorder(const CLine* line) const {
-    const int32_t extra = getLineSpacingExtra(line);
-    const CWpDocument* document = g_pCurrentDocument;
-    const bool isInLine = document && document->m_bSlideText;
+int32_t CParaAttr::getSpacingWithBorder(const CWpDocument& document, const CLine& line) const {
+    const int32_t extra = getLineSpacingExtra(document, line);
     const bool hasLines = borderSides & (kBorderBottom | kBorderBetweenParagraphs);
-    if (!line || isInLine || !line->m_bParaEnd || !hasLines) return extra;
+    if (document.m_bSlideText || !line.m_bParaEnd || !hasLines) return extra;
 
     // Paragraphs with the same borders that follow each other are in one box.
-    const CLine* next = line->getNextInList();
-    const bool isInBox =
-        next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).border() == border();
+    const CLine* next = line.getNextInList();
+    const bool isInBox = next && document.m_ParaAttrPool.get(next->m_nParaAttr).border() == border();
     if (!(borderSides & (isInBox ? kBorderBetweenParagraphs : kBorderBottom))) return extra;
     const int32_t width = isInBox ? lineBetweenParagraphs().width : borderWidth;
     return WrapAdd(extra, WrapAdd(width, borderSpaceBottom));

@@ -13,6 +13,7 @@
 namespace kx {
 
 class CLine;
+class CWpDocument;
 
 enum class ParaAlign : uint8_t {
     left = 0,
@@ -116,9 +117,6 @@ struct ImportedSpacing {
 };
 
 struct CParaAttr : ParaBorder, ParaShading {
-    // The line spacing is wider in a document read from DOCX.
-    CParaAttr();
-
     ParaAlign align = ParaAlign::left;
     VertAlign vertAlign = VertAlign::automatic;  // of characters within the line
     bool latinWordWrap = true;                   // Latin text breaks between words only
@@ -127,7 +125,7 @@ struct CParaAttr : ParaBorder, ParaShading {
     int32_t leftIndent = 0;
     int32_t rightIndent = 0;
     LineRule lineRule = LineRule::percent;
-    double lineValue = 0;
+    double lineValue = 150;
     // What the paragraph has of its own: frame/paragraph_gap.h tells how much of it is seen at its place.
     int32_t spaceBefore = 0;
     int32_t spaceAfter = 0;
@@ -150,14 +148,15 @@ struct CParaAttr : ParaBorder, ParaShading {
 
     // Where a tab at x leads in a line that ends at `right`, and the kind of the stop there. indentStop is
     // the paragraph's own stop at its indent, 0 for none.
-    int32_t nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t indentStop) const;
+    int32_t nextTabStop(const CWpDocument& document, int32_t x, int32_t right, TabKind& kind,
+                        int32_t indentStop) const;
     // The same without default stops; 0 when no stop follows.
     int32_t nextExplicitTabStop(int32_t x, int32_t right) const;
     int32_t getTabLeader(int32_t x) const;
 
     // What the line spacing adds below a line; the same with the room for the paragraph's lower border.
-    int32_t getLineSpacingExtra(const CLine* line) const;
-    int32_t getSpacingWithBorder(const CLine* line) const;
+    int32_t getLineSpacingExtra(const CWpDocument& document, const CLine& line) const;
+    int32_t getSpacingWithBorder(const CWpDocument& document, const CLine& line) const;
 
     // The user's two steps.
     void increaseLineSpacing();
@@ -176,7 +175,9 @@ inline constexpr ParaSpace kSpaceAfter{&CParaAttr::spaceAfter, &CParaAttr::autom
 
 size_t HashAttr(const CParaAttr& attr);
 
-class CParaAttrPool : public AttrPool<CParaAttr> {};
+class CParaAttrPool : public AttrPool<CParaAttr> {
+    using AttrPool::AttrPool;
+};
 
 struct CParaFormat {
     CParaAttr attr;

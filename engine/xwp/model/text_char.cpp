@@ -4,37 +4,11 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
 
 // ---- One cell
-
-const CCharAttr& CTextChar::getAttr() const {
-    static const CCharAttr kNoDocument;
-    return g_pCurrentDocument ? g_pCurrentDocument->m_CharAttrPool.get(attrIndex) : kNoDocument;
-}
-
-CharKind CTextChar::getKind() const { return getAttr().kind; }
-uint8_t CTextChar::getSubKind() const { return getAttr().subKind; }
-
-CTextChar CTextChar::make(int32_t code, int32_t attrIndex, CharKind kind, uint8_t subKind) {
-    CTextChar cell{attrIndex, code};
-    cell.setKindAndSubKind(kind, subKind);
-    return cell;
-}
-
-void CTextChar::setKind(CharKind kind) { setKindAndSubKind(kind, getSubKind()); }
-void CTextChar::setSubKind(uint8_t subKind) { setKindAndSubKind(getKind(), subKind); }
-
-void CTextChar::setKindAndSubKind(CharKind kind, uint8_t subKind) {
-    CCharAttr attr = getAttr();
-    if (!g_pCurrentDocument || (attr.kind == kind && attr.subKind == subKind)) return;
-    attr.kind = kind;
-    attr.subKind = subKind;
-    attrIndex = g_pCurrentDocument->m_CharAttrPool.findOrAdd(attr);
-}
 
 bool CTextChar::isWordBreak(Separators separators) const {
     if (!IsPlainTextCharacter(*this) || code == ' ' || (code >= 9 && code <= 11)) return true;
@@ -43,7 +17,7 @@ bool CTextChar::isWordBreak(Separators separators) const {
 }
 
 CFrame* CTextChar::getAnchoredFrame(const CWpDocument* document) const {
-    return document && getKind() == CharKind::anchor ? document->m_Frames.findById(code) : nullptr;
+    return document && m_Kind == CharKind::anchor ? document->m_Frames.findById(code) : nullptr;
 }
 
 CFrame* CTextChar::attachFrame(CWpDocument& document, std::unique_ptr<CFrame> frame) {
@@ -55,8 +29,7 @@ CFrame* CTextChar::attachFrame(CWpDocument& document, std::unique_ptr<CFrame> fr
 // ---- What a cell is
 
 bool IsPlainTextCharacter(const CTextChar& cell) {
-    const CCharAttr& attr = cell.getAttr();
-    return attr.kind == CharKind::text || (attr.kind == CharKind::field && (attr.subKind & kFieldText));
+    return cell.getKind() == CharKind::text || (GetFieldSubKind(cell) & kFieldText);
 }
 
 bool IsLineBreakChar(const CTextChar& cell) {
@@ -88,9 +61,9 @@ bool IsMemoMark(const CTextChar& cell) { return GetFieldSubKind(cell) & kMemoFie
 
 // ---- A run of cells
 
-CTextCharArray::CTextCharArray(const char16_t* units, int32_t count, int32_t attrIndex) {
+CTextCharArray::CTextCharArray(const char16_t* units, int32_t count, const CTextChar& model) {
     m_Cells.reserve(count + 1);  // mostly a paragraph's mark follows
-    for (int32_t i = 0; i < count; ++i) m_Cells.push_back({attrIndex, units[i]});
+    for (int32_t i = 0; i < count; ++i) m_Cells.push_back(model.withCode(units[i]));
 }
 
 // Grows by a quarter instead of doubling: a document has millions of cells, and most lines never grow again.

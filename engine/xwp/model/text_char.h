@@ -1,12 +1,10 @@
 // The character cells of which all text consists.
 //
 // A cell is an ordinary character or one of the marks that are in the same stream: the ends of a bookmark, a
-// note's number, the anchor of a frame, the marks around a field. Its character attribute has its kind and
-// sub-kind (char_attr.h), so a cell, mark or not, needs only two numbers. Both numbers are full 32 bits: no
-// document runs out of attributes or ids.
+// note's number, the anchor of a frame, the marks around a field. A cell knows its kind and sub-kind itself;
+// how it looks is an attribute (char_attr.h), which its document's pool has at its index.
 //
-// Attributes are looked up in the current document (document.h); an index out of range gives its default
-// attribute.
+// A document has millions of cells, so one takes 8 bytes.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +15,6 @@ namespace kx {
 
 class CFrame;
 class CWpDocument;
-struct CCharAttr;
 
 enum class CharKind : uint8_t {
     text = 0,
@@ -62,18 +59,27 @@ enum CharCode : int32_t {
 enum class Separators : uint8_t { whitespace, all };
 
 struct CTextChar {
-    int32_t attrIndex = 0;
-    int32_t code = 0;  // a UTF-16 unit of text, or the number that a mark carries
+    constexpr CTextChar() = default;
+    // An ordinary character.
+    constexpr CTextChar(int32_t attrIndex, int32_t code) : attrIndex(attrIndex), code(code) {}
+    static constexpr CTextChar make(int32_t code, int32_t attrIndex, CharKind kind, uint8_t subKind) {
+        CTextChar cell(attrIndex, code);
+        cell.setKindAndSubKind(kind, subKind);
+        return cell;
+    }
 
-    // The cell with this code whose attribute is that at attrIndex, but of this kind.
-    static CTextChar make(int32_t code, int32_t attrIndex, CharKind kind, uint8_t subKind);
+    // Another one that looks the same and is of the same kind.
+    constexpr CTextChar withCode(int32_t other) const { return make(other, attrIndex, m_Kind, m_SubKind); }
+    bool isLike(const CTextChar& other) const { return *this == other.withCode(code); }
 
-    const CCharAttr& getAttr() const;
-    CharKind getKind() const;
-    uint8_t getSubKind() const;
-    void setKind(CharKind kind);
-    void setSubKind(uint8_t subKind);
-    void setKindAndSubKind(CharKind kind, uint8_t subKind);
+    CharKind getKind() const { return m_Kind; }
+    uint8_t getSubKind() const { return m_SubKind; }
+    void setKind(CharKind kind) { m_Kind = kind; }
+    void setSubKind(uint8_t subKind) { m_SubKind = subKind; }
+    constexpr void setKindAndSubKind(CharKind kind, uint8_t subKind) {
+        m_Kind = kind;
+        m_SubKind = subKind;
+    }
 
     // Marks always break words.
     bool isWordBreak(Separators separators = Separators::all) const;
@@ -84,7 +90,17 @@ struct CTextChar {
     CFrame* attachFrame(CWpDocument& document, std::unique_ptr<CFrame> frame);
 
     friend bool operator==(const CTextChar&, const CTextChar&) = default;
+
+    int32_t attrIndex : 21 = 0;  // in the document's pool: CWpDocument::getCharAttr
+
+private:
+    CharKind m_Kind : 3 = CharKind::text;
+    uint8_t m_SubKind = 0;
+
+public:
+    int32_t code = 0;  // a UTF-16 unit of text, or the number that a mark carries
 };
+static_assert(sizeof(CTextChar) == 8);
 
 // Text, as opposed to marks: ordinary characters and what a field shows.
 bool IsPlainTextCharacter(const CTextChar& cell);
@@ -102,8 +118,10 @@ class CTextCharArray {
 public:
     CTextCharArray() = default;
     explicit CTextCharArray(int32_t count) : m_Cells(count) {}
-    // Text of one attribute.
-    CTextCharArray(const char16_t* units, int32_t count, int32_t attrIndex);
+    // Text of which each cell looks like the model and is of its kind.
+    CTextCharArray(const char16_t* units, int32_t count, const CTextChar& model);
+    CTextCharArray(const char16_t* units, int32_t count, int32_t attrIndex)
+        : CTextCharArray(units, count, CTextChar(attrIndex, 0)) {}
 
     int32_t getCount() const { return static_cast<int32_t>(m_Cells.size()); }
     bool isEmpty() const { return m_Cells.empty(); }

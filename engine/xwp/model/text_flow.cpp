@@ -14,7 +14,7 @@ CFrame* FrameOf(const CTableCell* cell) { return cell ? cell->getFrame() : nullp
 
 CFrame* NoteAreaOf(CPage& page) {
     CFrame* area = page.getNoteAreaFrame();
-    if (area) area->setPage(&page, kAllParts);
+    if (area) area->setPage(*page.getDocument(), &page, kAllParts);
     return area;
 }
 

@@ -1,14 +1,17 @@
 #include "engine/xwp/model/tracked_place.h"
 
-#include "engine/xwp/model/document.h"
-
 namespace kx {
 
-TrackedPlace::TrackedPlace(CWpDocument& document, const CLocation& place)
-    : CLocation(place), m_Document(document) {
-    m_Document.m_TrackedPlaces.push_back(this);
-}
+static std::vector<CLocation*> g_Places;
 
-TrackedPlace::~TrackedPlace() { std::erase(m_Document.m_TrackedPlaces, static_cast<CLocation*>(this)); }
+TrackedPlace::TrackedPlace(const CLocation& place) : CLocation(place) { g_Places.push_back(this); }
+TrackedPlace::~TrackedPlace() { std::erase(g_Places, static_cast<CLocation*>(this)); }
+
+const std::vector<CLocation*>& TrackedPlace::all() { return g_Places; }
+
+void TrackedPlace::forget(const CLine& line) {
+    for (CLocation* place : g_Places)
+        if (place->line == &line) place->clear();
+}
 
 }  // namespace kx

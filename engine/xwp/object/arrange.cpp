@@ -132,7 +132,7 @@ private:
         CFrame* place = findLastingFrame(document, m_place);
         if (!place) return false;
         CFrameList& frames = *place->getOwnerList();
-        m_empty->setPage(place->m_pPage, kAllParts);
+        m_empty->setPage(document, place->m_pPage, kAllParts);
         CFrame& group = *frames.insertAfter(place, std::move(m_empty));
         for (int32_t id : m_members) {
             CFrame* member = findLastingFrame(document, id);
@@ -157,7 +157,7 @@ private:
         frames.insertAllBefore(group, *group->getChildren());
         document.m_ObjectSelection.remove(group);
         m_empty = frames.unlink(*group);
-        m_empty->setPage(nullptr, kAllParts);
+        m_empty->setPage(document, nullptr, kAllParts);
         relayoutPageBody(document, page);
         for (int32_t id : m_members) {
             layOutFrame(document, *findLastingFrame(document, id));

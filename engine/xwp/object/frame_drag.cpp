@@ -47,7 +47,7 @@ void ShowPreview(CWpDocument& document, const CPage& page, bool hidesSelection, 
     preview->hidesSelection = hidesSelection;
     for (const CFrame* frame : document.m_ObjectSelection) {
         CFrame& copy = *preview->frames.emplace_back(frame->clone());
-        copy.setPage(nullptr, kCellFrames | kGroupMembers);
+        copy.setPage(document, nullptr, kCellFrames | kGroupMembers);
         // Frames that are anchored in it belong to the document, and must not move with the copy.
         std::vector<CFrame*> parts{&copy};
         for (size_t i = 0; i < parts.size(); ++i) {

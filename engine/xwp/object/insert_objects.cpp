@@ -341,7 +341,7 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
 // Where they were on a slide, they would hide the text of a letter, and in a header that of each page.
 bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
     const UndoGroup step(document);
-    dropNotes(objects);
+    dropNotes(document, objects);
     putObjectsBack(document, objects, &page);
     groupTouchingObjects(document, objects.cells, page.getBodyRect().width());
     for (TextFragment& one : TakeEach(document, objects.cells)) {
@@ -408,7 +408,7 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
         return pasteAtCaret(document, std::move(pasted));
     }
-    dropNotes(pasted);
+    dropNotes(document, pasted);
     const CUndoNestedList step(document, UndoType::objectsPasted);
     if (document.m_bSlides && !clip.isFromSlides() && pasted.cells.getCount() == 1) {
         CFrame& first = AnchoredFrameOf(pasted);
@@ -436,7 +436,7 @@ void pasteOntoPage(CWpDocument& document, const CClipContent& clip, int32_t page
     CPageList& pages = document.getActivePages();
     const auto findPage = [&] { return pages.getPage(std::min(pageNumber, pages.getCount())); };
     TextFragment pasted = clip.importInto(document).text;
-    dropNotes(pasted);
+    dropNotes(document, pasted);
     for (TextFragment& one : SplitByAnchor(document, *findPage(), std::move(pasted)))
         AddPasted(document, *findPage(), std::move(one));
 }

@@ -139,8 +139,8 @@ bool changeSelectedFrames(CWpDocument& document, UndoType type, const std::funct
 bool deleteSelectedFrames(CWpDocument& document) {
     const CFrame* first = FirstSelected(document);
     if (!first) return false;
-    const TrackedPlace anchor(
-        document, first->isInline() ? CLocation(first->m_pAnchorLine, first->m_nAnchorIndex) : CLocation());
+    const TrackedPlace anchor(first->isInline() ? CLocation(first->m_pAnchorLine, first->m_nAnchorIndex)
+                                                : CLocation());
     {
         const CUndoNestedList step(document, UndoType::objectsDeleted);
         while (CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
@@ -203,7 +203,7 @@ void nudgeSelectedFrames(CWpDocument& document, Key key) {
     const bool goesOn =
         std::exchange(document.m_Editor->m_NudgedFrames, ids) == ids && history && history->isProvisional();
     if (history && !goesOn)
-        history->addProvisional(UndoType::objectsMoved, snapshotFrames(document.m_ObjectSelection));
+        history->addProvisional(UndoType::objectsMoved, snapshotFrames(document, document.m_ObjectSelection));
     ApplyToSelection(document,
                      [&](CFrame& frame) { moveFrameBy(document, frame.m_pPage, frame, offset.x, offset.y); });
 }
@@ -213,7 +213,7 @@ bool moveInlineFrame(CWpDocument& document, const CLocation& target) {
     CLocation place = ToEditablePlace(target);
     if (!frame || !frame->m_pAnchorLine || !place.isValid() || isBetweenTableParts(place)) return false;
     const CFrame* holder = place.line->getFrame();
-    if (holder == frame || std::ranges::count(frame->getHeldFrames(), holder) > 0) return false;
+    if (holder == frame || std::ranges::count(frame->getHeldFrames(document), holder) > 0) return false;
     const bool isOwnText = holder->m_nType == FrameType::body && place.line->m_nNoteId == 0;
     if (!isOwnText && (frame->getTable() || holdsNotes(document, *frame))) return false;
     skipBulletForward(place);
@@ -285,7 +285,7 @@ static CLocation PlaceOfNewObject(const CWpDocument& document, const CFrame& fra
     const CLocation place = ToEditablePlace(document.m_Caret->getLocation());
     if (!place.isValid() || isBetweenTableParts(place) || place.line->getPage() != frame.m_pPage) return {};
     const CFrame* holder = place.line->getFrame();
-    const bool isInside = holder == &frame || std::ranges::count(frame.getHeldFrames(), holder) > 0;
+    const bool isInside = holder == &frame || std::ranges::count(frame.getHeldFrames(document), holder) > 0;
     return isInside ? CLocation() : place;
 }
 

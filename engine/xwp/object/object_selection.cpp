@@ -94,9 +94,9 @@ bool IsUnder(const CFrame& frame, VxPoint point, int32_t lineReach) {
 VxRect BoundsOf(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, frame.getRotation()); }
 
 // The cells of a table are for writing, whatever lies below it.
-bool HidesFromFinger(const CFrame& frame, const CFrame* below, VxPoint point) {
+bool HidesFromFinger(const CWpDocument& document, const CFrame& frame, const CFrame* below, VxPoint point) {
     return below && frame.getTable() && frame.m_rcFrame.containsPoint(point) &&
-           std::ranges::count(frame.getHeldFrames(), below) == 0;
+           std::ranges::count(frame.getHeldFrames(document), below) == 0;
 }
 
 bool IsThin(const CFrame& frame) { return frame.m_nType == FrameType::polygon || isLineOrStroke(frame); }
@@ -142,7 +142,7 @@ CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
     for (CFrame& frame : page->getDocFrameList(document)) {
         if (frame.m_pPage != page || !isFramePlaced(frame)) continue;
         const Layer layer = frame.isInline() ? kInText : frame.m_bBehindText ? kBehindText : kBeforeText;
-        if (layer >= foundIn && HidesFromFinger(frame, found, onPage)) {
+        if (layer >= foundIn && HidesFromFinger(document, frame, found, onPage)) {
             found = nullptr;
             foundIn = kNone;
             isOnFound = false;

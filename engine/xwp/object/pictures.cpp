@@ -65,8 +65,8 @@ VxPoint Scaled(VxPoint size, double scale) { return VxPoint::fromDoubles(size.x 
 void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& layer,
                    std::unique_ptr<CFrame>& other) {
     std::swap(layer, other);
-    if (layer) layer->setPage(&page, kAllParts);
-    if (other) other->setPage(nullptr, kAllParts);
+    if (layer) layer->setPage(document, &page, kAllParts);
+    if (other) other->setPage(document, nullptr, kAllParts);
     page.m_bChanged = true;
     page.setDirty();
     // A master page is visible on all others.
@@ -161,7 +161,7 @@ CFrame& PutInPlace(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame>
     document.m_ObjectSelection.remove(&frame);
     if (selected >= 0) document.m_ObjectSelection.insertAt(selected, &placed);
     forgetPlacesIn(document, frame);
-    frame.replaceWith(std::move(replacement));
+    frame.replaceWith(document, std::move(replacement));
     return placed;
 }
 

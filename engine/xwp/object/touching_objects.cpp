@@ -63,7 +63,7 @@ static CFrame& Group(CWpDocument& document, const std::vector<CFrame*>& members)
         if (std::ranges::count(members, &frame) > 0) fromBelow.push_back(&frame);
     std::unique_ptr<CFrame> group = createBareFrame(document, FrameType::group, getBoxAround(members));
     group->m_pShapeAttr->m_bUprightBox = true;
-    group->setPage(members.front()->m_pPage, kAllParts);
+    group->setPage(document, members.front()->m_pPage, kAllParts);
     CFrame& added = *frames.insertAfter(fromBelow.back(), std::move(group));
     for (CFrame* member : fromBelow) {
         member->m_nInlineMode = CFrame::kFloating;

@@ -118,7 +118,7 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
                                   const PlaceAreas& old, const PlaceAreas& changed) {
     if (!header || !header->getLineList()) return header;
     const int32_t room = old.margins.width(), newRoom = changed.margins.width();
-    const bool hasObjects = std::ranges::any_of(header->getHeldFrames(),
+    const bool hasObjects = std::ranges::any_of(header->getHeldFrames(document),
                                                 [&](CFrame* each) { return StandsInText(*each, *header); });
     const bool hasStops = std::ranges::any_of(*header->getLineList(), [&](CLine& line) {
         return FitStops(document, line, room, newRoom).has_value();
@@ -130,7 +130,7 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
     for (CLine& line : *fitted->getLineList())
         if (const auto attr = FitStops(document, line, room, newRoom); attr && movesStops)
             line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(*attr);
-    for (CFrame* object : fitted->getHeldFrames()) {
+    for (CFrame* object : fitted->getHeldFrames(document)) {
         if (!StandsInText(*object, *fitted)) continue;
         if (object->isInline())
             FitTable(document, *object, room, newRoom);
@@ -143,10 +143,9 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
 }  // namespace
 
 std::shared_ptr<CFrame> ownWithObjects(CWpDocument& document, std::unique_ptr<CFrame> header) {
-    return {header.release(), [&document](CFrame* gone) {
+    return {header.release(), [&document, life = std::weak_ptr(document.m_pLife)](CFrame* gone) {
                 const std::unique_ptr<CFrame> owner(gone);
-                const bool isClosing = g_pCurrentDocument != &document;
-                if (!isClosing) removeAnchoredFrames(document, *gone);
+                if (!life.expired()) removeAnchoredFrames(document, *gone);
             }};
 }
 

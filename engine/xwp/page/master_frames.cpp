@@ -75,7 +75,7 @@ int32_t FitMasterPage(CWpDocument& document, int32_t number, const CSectionBreak
         copy->setRect(rect);
         if (IsBorder(*copy))
             static_cast<CLineObject&>(*copy->getDrawObject()).m_ptEnd = {rect.width(), rect.height()};
-        copy->setPage(&master, kAllParts);
+        copy->setPage(document, &master, kAllParts);
         document.m_MasterFrames.append(std::move(copy));
     }
     return document.m_MasterPages.getCount();

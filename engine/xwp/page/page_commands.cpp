@@ -129,7 +129,7 @@ void LeaveTakenPages(CWpDocument& document) {
     for (CFrameList* frames : {&document.m_Frames, &document.m_MasterFrames}) {
         for (CFrame& frame : *frames) {
             leave(frame);
-            for (CFrame* held : frame.getHeldFrames()) leave(*held);
+            for (CFrame* held : frame.getHeldFrames(document)) leave(*held);
         }
     }
 }
@@ -186,7 +186,7 @@ private:
         LeaveTakenPages(document);
         exchangeSectionBehind(document);
         putEndnotes(document, std::move(notes));
-        for (CLocation* place : document.m_TrackedPlaces) {
+        for (CLocation* place : TrackedPlace::all()) {
             if (place->line && !place->line->getDocument()) place->clear();
         }
     }
@@ -238,7 +238,7 @@ public:
         CPageList& pages = document.getActivePages();
         if (m_last > pages.getCount()) return false;
         const int32_t count = m_last - m_second + 1;
-        TrackedPlace start(document), end(document);  // of the text that comes behind the other
+        TrackedPlace start, end;  // of the text that comes behind the other
         Rearrange(document, [&] {
             std::vector<Endnote> notes = takeEndnotes(document);
             start.set(pages.getPage(m_first)->getFirstLine(), 0);
@@ -285,9 +285,10 @@ bool insertPageRecorded(CWpDocument& document, int32_t number, const std::functi
         return false;
     const UndoGroup step(document);
     const bool isLast = number > document.getActivePages().getCount();
-    if (isLast ? !SealLastPage(document) : !SealPage(document, number - 1, Seal::forInsertedPage)) return false;
+    if (isLast ? !SealLastPage(document) : !SealPage(document, number - 1, Seal::forInsertedPage))
+        return false;
     std::optional<SectionStart> sectionBehind;
-    TrackedPlace end(document);  // its text may take more than the page
+    TrackedPlace end;  // its text may take more than the page
     Rearrange(document, [&] {
         const CPage& page = make(number);
         sectionBehind = ResumeSectionBehind(document, page);

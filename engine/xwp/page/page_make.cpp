@@ -30,7 +30,7 @@ constexpr int32_t kNarrowMargin = 720;
 std::unique_ptr<CFrame> cloneFrameForPage(CWpDocument& document, const CFrame& source, CPage& page) {
     std::unique_ptr<CFrame> copy = copyFrame(document, source);
     copy->m_nPageNum = page.m_nPageNumber;
-    copy->setPage(&page, kAllParts);
+    copy->setPage(document, &page, kAllParts);
     return copy;
 }
 
@@ -66,7 +66,7 @@ std::vector<const CFrame*> FloatingFramesOf(CWpDocument& document, const CPage& 
     for (const CFrame& frame : page.getDocFrameList(document)) {
         if (frame.m_pPage != &page || frame.m_pAnchorLine) continue;
         frames.push_back(&frame);
-        std::ranges::copy(frame.getHeldFrames(), std::back_inserter(frames));
+        std::ranges::copy(frame.getHeldFrames(document), std::back_inserter(frames));
     }
     return frames;
 }

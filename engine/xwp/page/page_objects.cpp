@@ -30,7 +30,7 @@ void recordForPageSetup(CWpDocument& document, CFrame& frame) {
     CFrameRefList frames;
     frames.append(&frame);
     history->addRecord(UndoType::pageSetup,
-                       MakeSwapRecord([kept = snapshotFrames(frames),
+                       MakeSwapRecord([kept = snapshotFrames(document, frames),
                                        caret = document.m_TableSelection->takeSnapshot()](CWpDocument& in) {
                            const bool isDone = kept->undo(in);
                            in.m_TableSelection->restoreSelection(caret);

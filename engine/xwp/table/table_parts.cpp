@@ -23,7 +23,10 @@ static CTable* findAdjacentTablePart(const CTable& table, Side side) {
         line = forward ? line->getNextLine() : line->getPrevLine();
         index = forward || !line ? 0 : line->getCharCount() - 1;
     }
-    CFrame* other = line ? line->getChar(index)->getAnchoredFrame(g_pCurrentDocument) : nullptr;
+    // All frames that are anchored in the text are in one list.
+    const CTextChar* anchor = line ? line->getChar(index) : nullptr;
+    const bool isAnchor = anchor && anchor->getKind() == CharKind::anchor && frame.getOwnerList();
+    CFrame* other = isAnchor ? frame.getOwnerList()->findById(anchor->code) : nullptr;
     CTable* part = other && other != &frame && other->isInline() ? other->getTable() : nullptr;
     if (!part || part->getId() != table.getId()) return nullptr;
     other->m_pAnchorLine = line;

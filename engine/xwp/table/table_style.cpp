@@ -79,7 +79,7 @@ std::array<CTableStyle, 6> MakePresets() {
 
 void FormatText(CWpDocument& document, CLine& line, const CCharFormat& format) {
     for (CTextChar& cell : line.m_Chars) {
-        CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
+        CCharAttr attr = document.getCharAttr(cell);
         if (format.mask & kMaskTextColor) attr.textColor = format.attr.textColor;
         if (format.mask & kMaskPlain) {
             attr.effects = 0;
@@ -112,7 +112,7 @@ void DropHeadingText(CWpDocument& document, const CTableCell& cell) {
     const bool isHeading = IsHeading(cell);
     for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList()) {
         for (CTextChar& letter : line->m_Chars) {
-            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            CCharAttr attr = document.getCharAttr(letter);
             if (attr.textColor == kPaper) attr.textColor = kBlack;
             if (isHeading) attr.effects &= ~kBold;
             letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
@@ -161,7 +161,7 @@ void FormatFirstColumn(CWpDocument& document, std::span<CTableRow* const> rows, 
 void ChangeTextColor(CWpDocument& document, const CTableCell& cell, uint32_t from, uint32_t to) {
     for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList()) {
         for (CTextChar& letter : line->m_Chars) {
-            CCharAttr attr = document.m_CharAttrPool.get(letter.attrIndex);
+            CCharAttr attr = document.getCharAttr(letter);
             if (attr.textColor != from) continue;
             attr.textColor = to;
             letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);

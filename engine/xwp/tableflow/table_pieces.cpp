@@ -10,6 +10,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
@@ -46,7 +47,7 @@ void absorbPiece(CWpDocument& document, CTableCell& cell, CTableCell& piece) {
 }
 
 void AnchorsChanged(CWpDocument& document, CLine& line, int32_t index, int32_t added) {
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (place->line == &line && place->index >= index + (added < 0 || index == 0)) place->index += added;
     }
     line.m_bNeedsLayout = true;
@@ -167,7 +168,7 @@ CTable& BandSource::addPart(bool inFront) {
 
     CLine& line = *model.m_pAnchorLine;
     const int32_t index = model.m_nAnchorIndex + (inFront ? 0 : 1);
-    line.m_Chars.insertAt(index, {line.getChar(model.m_nAnchorIndex)->attrIndex, frame->getId()});
+    line.m_Chars.insertAt(index, line.getChar(model.m_nAnchorIndex)->withCode(frame->getId()));
     model.getOwnerList()->insertAfter(&model, std::move(frame));
     AnchorsChanged(m_document, line, index, 1);
     return part;
@@ -188,7 +189,7 @@ void BandSource::removeEmptyParts(CTable& part) {
         frame.getOwnerList()->remove(frame);
         line.m_Chars.removeAt(index);
         AnchorsChanged(m_document, line, index, -1);
-        removeEmptyLine(m_document, line);
+        removeEmptyLine(line);
     }
 }
 

@@ -92,7 +92,7 @@ bool InsertField(CWpDocument& document, const CField& field, const CLocation& pl
     if (!place.isValid()) return false;
     const CTextChar start = FieldMark(field, kFieldStart, AttrForMark(document, place));
     const CTextChar shown = FieldMark(field, kFieldText, AttrForMark(document, place));
-    CTextCharArray cells(field.m_strDisplay.units(), field.m_strDisplay.length(), shown.attrIndex);
+    CTextCharArray cells(field.m_strDisplay.units(), field.m_strDisplay.length(), shown);
     cells.insertAt(0, start);
     cells.add(FieldMark(field, kFieldEnd, AttrForMark(document, place)));
     if (!insertCharsAt(document, *place.line, place.index, cells, Undo::recorded)) return false;

@@ -213,9 +213,9 @@ const CNumberingDef* CNumberingTable::getAt(int32_t index) const {
 }
 
 // The letters of slides are of any size, and their labels grow with them.
-static int32_t RoomForSlideLabel(const CLine& line) {
+static int32_t RoomForSlideLabel(const CWpDocument& document, const CLine& line) {
     const CTextChar* letter = line.getFirstTextChar();
-    return letter ? letter->getAttr().size2 * 5 / 4 : 0;
+    return letter ? document.getCharAttr(*letter).size2 * 5 / 4 : 0;
 }
 
 bool IsEmptyItem(const CLine& line) {
@@ -240,7 +240,8 @@ void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingD
         const bool hangs = look->firstLineIndent == 0 && look->leftIndent > 0;
         attr.firstIndent = hangs ? -look->leftIndent : look->firstLineIndent;
         if (document.m_bSlides && attr.firstIndent < 0)
-            attr.firstIndent = std::min({attr.firstIndent, old.firstIndent, -RoomForSlideLabel(line)});
+            attr.firstIndent =
+                std::min({attr.firstIndent, old.firstIndent, -RoomForSlideLabel(document, line)});
         at->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         at->m_nBulletId = bulletId;
         at->m_nLevel = static_cast<uint8_t>(level) & 15;

@@ -36,7 +36,7 @@ std::vector<CRange::LinePart> CRange::getLineParts() const {
 
 bool CRange::collapseToCurrentPosition(CWpDocument& document) {
     CLocation place;
-    if (!place.jumpDocStart(&document)) return false;
+    if (!place.jumpDocStart(document)) return false;
     *this = CRange(place);
     return true;
 }
@@ -130,12 +130,13 @@ int64_t CRange::countCells() const {
 
 std::u16string CRange::getText(char16_t markReplacement, bool keepLabels) const {
     std::u16string text;
-    SeenCharacters seen(start.getDocument());
+    const CWpDocument* document = start.getDocument();
+    SeenCharacters seen(document);
     for (const auto& [line, from, to] : getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
             if (IsListLabelChar(cell) && !keepLabels) continue;
-            const bool isText = IsReadText(cell);
+            const bool isText = document ? IsReadText(*document, cell) : IsPlainTextCharacter(cell);
             if (isText || markReplacement) {
                 text += isText ? seen.read(cell) : markReplacement;
             }
@@ -157,7 +158,7 @@ bool CRange::insertText(std::u16string_view text, CharKind kind, uint8_t subKind
     } else {
         const CTextChar* neighbour = end.line->getChar(std::max(end.index - 1, 0));
         const CTextChar look = CTextChar::make(0, neighbour ? neighbour->attrIndex : 0, kind, subKind);
-        const CTextCharArray cells(text.data(), count, look.attrIndex);
+        const CTextCharArray cells(text.data(), count, look);
         if (!insertCharsAt(*document, *end.line, end.index, cells, Undo::recorded)) return false;
     }
     end = {end.line, end.index + count};
@@ -166,15 +167,15 @@ bool CRange::insertText(std::u16string_view text, CharKind kind, uint8_t subKind
 
 namespace {
 
-bool IsReplaceable(const CTextChar& cell) {
-    return IsReadText(cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell);
+bool IsReplaceable(const CWpDocument& document, const CTextChar& cell) {
+    return IsReadText(document, cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell);
 }
 
-std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
+std::vector<CRange::LinePart> FindReplaceableRuns(const CWpDocument& document, const CRange& range) {
     std::vector<CRange::LinePart> runs;
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
-            if (!IsReplaceable(*line->getChar(i))) continue;
+            if (!IsReplaceable(document, *line->getChar(i))) continue;
             if (runs.empty() || runs.back().line != line || runs.back().to != i) runs.push_back({line, i, i});
             ++runs.back().to;
         }
@@ -196,7 +197,7 @@ void KeepFromTurningIntoSigns(CWpDocument& document, const CLine& line, CTextCha
 bool CRange::replaceText(std::u16string_view text, Undo undo) {
     CWpDocument* document = start.getDocument();
     if (!document || getLineParts().empty()) return false;
-    const std::vector<LinePart> runs = FindReplaceableRuns(*this);
+    const std::vector<LinePart> runs = FindReplaceableRuns(*document, *this);
     if (runs.empty()) {
         const auto count = static_cast<int32_t>(text.size());
         if (count > 0 && !start.insertText(text.data(), count, undo)) return false;
@@ -205,7 +206,7 @@ bool CRange::replaceText(std::u16string_view text, Undo undo) {
     }
 
     // From the last run to the first, so that the indexes of earlier runs stay valid.
-    const int32_t firstLook = runs.front().line->getChar(runs.front().from)->attrIndex;
+    const CTextChar first = *runs.front().line->getChar(runs.front().from);
     size_t runStart = 0;
     for (const LinePart& run : runs) runStart += run.to - run.from;
     for (size_t i = runs.size(); i-- > 0;) {
@@ -214,9 +215,10 @@ bool CRange::replaceText(std::u16string_view text, Undo undo) {
         runStart -= length;
         std::u16string_view units = text.substr(std::min(runStart, text.size()));
         if (i + 1 < runs.size()) units = units.substr(0, length);
-        CTextCharArray cells(units.data(), static_cast<int32_t>(units.size()), firstLook);
+        CTextCharArray cells(units.data(), static_cast<int32_t>(units.size()), first);
         for (int32_t at = 0; at < std::min(cells.getCount(), to - from); ++at) {
-            cells.getAt(at)->attrIndex = line->getChar(from + at)->attrIndex;
+            CTextChar& cell = *cells.getAt(at);
+            cell = line->getChar(from + at)->withCode(cell.code);
         }
         for (CTextChar& cell : cells)
             cell.attrIndex = lookOfLetter(*document, cell.attrIndex, static_cast<char16_t>(cell.code));

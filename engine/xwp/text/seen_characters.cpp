@@ -19,11 +19,11 @@ CCharAttr lookOfLetters(const CWpDocument& document, const CLine& line, const CC
     CCharAttr letters = look;
     letters.fontIdLatin = document.m_CharAttrPool.m_Default.fontIdLatin;
     const auto isLetter = [&](const CTextChar& cell) {
-        return IsReadText(cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell) &&
-               SignsOfLook(document, document.m_CharAttrPool.get(cell.attrIndex)).empty();
+        return IsReadText(document, cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell) &&
+               SignsOfLook(document, document.getCharAttr(cell)).empty();
     };
     if (const auto letter = std::ranges::find_if(line.m_Chars, isLetter); letter != line.m_Chars.end())
-        letters.fontIdLatin = document.m_CharAttrPool.get(letter->attrIndex).fontIdLatin;
+        letters.fontIdLatin = document.getCharAttr(*letter).fontIdLatin;
     return letters;
 }
 

@@ -204,14 +204,13 @@ public:
         if (std::exchange(m_pFormer, former) != former) m_nFrom = -1;
     }
     void restyle(CTextChar& cell) {
-        CCharAttrPool& pool = m_Document.m_CharAttrPool;
-        if (cell.attrIndex != m_nFrom) {
+        if (cell.attrIndex != m_nFrom || IsListLabelChar(cell) != m_bFromLabel) {
             m_nFrom = cell.attrIndex;
-            CCharAttr attr = pool.get(m_nFrom);
+            m_bFromLabel = IsListLabelChar(cell);
+            CCharAttr attr = m_Document.getCharAttr(cell);
             if (m_pFormer) leaveCapitals(attr);
-            attr.applyMasked(m_Format.attr,
-                             IsListLabelChar(cell) ? m_Format.mask & ~kKeptByLabels : m_Format.mask);
-            m_nTo = pool.findOrAdd(attr);
+            attr.applyMasked(m_Format.attr, m_bFromLabel ? m_Format.mask & ~kKeptByLabels : m_Format.mask);
+            m_nTo = m_Document.m_CharAttrPool.findOrAdd(attr);
         }
         const bool isLetter = IsPlainTextCharacter(cell) && !IsListLabelChar(cell);
         cell.attrIndex = isLetter ? lookOfLetter(m_Document, m_nTo, static_cast<char16_t>(cell.code)) : m_nTo;
@@ -228,6 +227,7 @@ private:
     const CCharFormat& m_Format;
     const CStyle* m_pFormer = nullptr;
     int32_t m_nFrom = -1;
+    bool m_bFromLabel = false;
     int32_t m_nTo = -1;
 };
 

@@ -68,7 +68,7 @@ int32_t getTextScale(const CWpDocument& document, const CFrame& frame) {
     for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         for (int32_t last = -1; const CTextChar& letter : line->m_Chars)
             if (std::exchange(last, letter.attrIndex) != letter.attrIndex)
-                letters.push_back(&document.m_CharAttrPool.get(letter.attrIndex));
+                letters.push_back(&document.getCharAttr(letter));
     }
     return FindTextScale(letters);
 }

@@ -9,14 +9,16 @@
 
 namespace kx {
 
-bool IsDeleted(const CTextChar& cell) { return cell.getAttr().tracked == TrackedChange::deleted; }
-
-bool IsHiddenText(const CTextChar& cell) {
-    return cell.getAttr().hidden && IsPlainTextCharacter(cell) && !IsLineEndChar(cell);
+bool IsDeleted(const CWpDocument& document, const CTextChar& cell) {
+    return document.getCharAttr(cell).tracked == TrackedChange::deleted;
 }
 
-bool IsReadText(const CTextChar& cell) {
-    return IsPlainTextCharacter(cell) && !IsDeleted(cell) && !IsHiddenText(cell);
+bool IsHiddenText(const CWpDocument& document, const CTextChar& cell) {
+    return document.getCharAttr(cell).hidden && IsPlainTextCharacter(cell) && !IsLineEndChar(cell);
+}
+
+bool IsReadText(const CWpDocument& document, const CTextChar& cell) {
+    return IsPlainTextCharacter(cell) && !IsDeleted(document, cell) && !IsHiddenText(document, cell);
 }
 
 bool isTrackedChange(const CWpDocument& document, const CTextChar& mark) {
@@ -44,7 +46,7 @@ std::vector<CTextChar> findChangesAround(const CWpDocument& document, const CLoc
 }
 
 CTextChar withoutChange(CWpDocument& document, CTextChar cell) {
-    CCharAttr look = document.m_CharAttrPool.get(cell.attrIndex);
+    CCharAttr look = document.getCharAttr(cell);
     if (std::exchange(look.tracked, TrackedChange::none) != TrackedChange::none)
         cell.attrIndex = document.m_CharAttrPool.findOrAdd(look);
     return cell;

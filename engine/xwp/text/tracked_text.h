@@ -25,11 +25,11 @@ inline uint16_t SeenEffects(const CCharAttr& look) {
 }
 
 // Also of an object, a note or the end of a paragraph.
-bool IsDeleted(const CTextChar& cell);
+bool IsDeleted(const CWpDocument& document, const CTextChar& cell);
 // Text that nobody sees on the page. The end of its paragraph still counts.
-bool IsHiddenText(const CTextChar& cell);
+bool IsHiddenText(const CWpDocument& document, const CTextChar& cell);
 // Text, as opposed to marks and to what is deleted or hidden.
-bool IsReadText(const CTextChar& cell);
+bool IsReadText(const CWpDocument& document, const CTextChar& cell);
 
 // Whether a mark of the file begins or ends such a change.
 bool isTrackedChange(const CWpDocument& document, const CTextChar& mark);

@@ -40,12 +40,16 @@ void ForEachLastingCell(const CRange& range, Visit visit) {
     }
 }
 
-bool ExchangeCharFormats(CWpDocument& document, const CLocation& start, std::vector<int32_t>& looks,
+// `looks` has cells without codes, as a link is text of another kind, too.
+bool ExchangeCharFormats(CWpDocument& document, const CLocation& start, std::vector<CTextChar>& looks,
                          bool select) {
     const CRange range = rangeOfLength(start, static_cast<int32_t>(looks.size()));
     if (!range.isValid()) return false;
     auto look = looks.begin();
-    ForEachLastingCell(range, [&](CTextChar& cell) { std::swap(cell.attrIndex, *look++); });
+    ForEachLastingCell(range, [&](CTextChar& cell) {
+        const CTextChar former = std::exchange(*look++, cell.withCode(0));
+        cell = former.withCode(cell.code);
+    });
     if (select) {
         editTextAt(document, ToEditablePlace(range.end));
         document.m_Caret->select(range.start, ToEditablePlace(range.end));
@@ -86,10 +90,10 @@ bool ExchangeParagraphs(CWpDocument& document, const CLocation& start, std::vect
 
 void recordCharFormats(CWpDocument& document, const CRange& range, bool select, bool movesTextBelow) {
     if (!GetHistory(document)) return;
-    std::vector<int32_t> looks;
+    std::vector<CTextChar> looks;
     bool isSeen = movesTextBelow;
     ForEachLastingCell(range, [&](const CTextChar& cell) {
-        looks.push_back(cell.attrIndex);
+        looks.push_back(cell.withCode(0));
         isSeen = isSeen || !IsLineBreakChar(cell);
     });
     RecordAt(document, isSeen ? UndoType::charFormat : UndoType::typingAttr, range.start,

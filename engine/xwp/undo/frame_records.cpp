@@ -16,6 +16,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
@@ -46,11 +47,11 @@ CFrame& WholeFrame(CWpDocument& document, CFrame& frame) {
 }
 
 void forgetPlacesIn(CWpDocument& document, CFrame& frame) {
-    const std::vector<CFrame*> held = frame.getHeldFrames();
+    const std::vector<CFrame*> held = frame.getHeldFrames(document);
     std::unordered_set<const CFrame*> going(held.begin(), held.end());
     going.insert(&frame);
     if (going.contains(document.m_Caret->getFrame())) leaveCaretMode(document);
-    for (CLocation* place : document.m_TrackedPlaces) {
+    for (CLocation* place : TrackedPlace::all()) {
         if (place->line && going.contains(place->line->getFrame())) *place = {};
     }
 }
@@ -75,8 +76,9 @@ namespace {
 
 class CUndoFrameList final : public CUndoRecord {
 public:
-    explicit CUndoFrameList(const CFrameRefList& frames) {
-        for (const CFrame* frame : frames) m_kept.push_back(Keep(frame->clone(), CopyIds(*frame)));
+    CUndoFrameList(const CWpDocument& document, const CFrameRefList& frames) {
+        for (const CFrame* frame : frames)
+            m_kept.push_back(Keep(document, frame->clone(), CopyIds(document, *frame)));
     }
 
     bool undo(CWpDocument& document) override {
@@ -93,9 +95,9 @@ private:
     };
 
     // The layout may destroy pages, so a stored frame has no pointer to its page.
-    static Kept Keep(std::unique_ptr<CFrame> frame, CopyIds ids) {
+    static Kept Keep(const CWpDocument& document, std::unique_ptr<CFrame> frame, CopyIds ids) {
         const int32_t page = PageNumberOf(*frame);
-        frame->setPage(nullptr, kCellFrames | kGroupMembers);
+        frame->setPage(document, nullptr, kCellFrames | kGroupMembers);
         frame->releaseCachedImages();
         return {page, std::move(frame), std::move(ids)};
     }
@@ -110,12 +112,12 @@ private:
         const int32_t leftNumber = PageNumberOf(present);
         CPage* page = present.m_pAnchorLine ? left : &NearestPage(document, kept.page);
         forgetPlacesIn(document, present);
-        CopyIds ids(present);
+        CopyIds ids(document, present);
         kept.ids.replaceIn(restored, ids);
-        std::unique_ptr<CFrame> replaced = present.replaceWith(std::move(kept.frame));
+        std::unique_ptr<CFrame> replaced = present.replaceWith(document, std::move(kept.frame));
         if (!replaced) return false;
-        kept = Keep(std::move(replaced), std::move(ids));
-        restored.setPage(page, kAllParts);
+        kept = Keep(document, std::move(replaced), std::move(ids));
+        restored.setPage(document, page, kAllParts);
         layOutFrame(document, restored);
         restored.m_nEditFlags = edits;
         if (page != left) relayoutPageBody(document, NearestPage(document, leftNumber));
@@ -163,12 +165,13 @@ void Restack(CFrameList& frames, const std::vector<StackedFrame>& order) {
 
 }  // namespace
 
-std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames) {
-    return std::make_unique<CUndoFrameList>(frames);
+std::unique_ptr<CUndoRecord> snapshotFrames(const CWpDocument& document, const CFrameRefList& frames) {
+    return std::make_unique<CUndoFrameList>(document, frames);
 }
 
 void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames) {
-    if (CUndoManager* history = GetHistory(document)) history->addRecord(type, snapshotFrames(frames));
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(type, snapshotFrames(document, frames));
     for (CFrame* frame : frames) NoteChange(document, *frame);
 }
 
@@ -313,7 +316,7 @@ void removeFrame(CWpDocument& document, CFrame& frame) {
 }
 
 void moveAnchor(CWpDocument& document, CFrame& part, const CLocation& place) {
-    const TrackedPlace target(document, place);
+    const TrackedPlace target(place);
     CFrame& frame = WholeFrame(document, part);
     const int32_t id = getLastingId(frame);
     const int32_t selected = document.m_ObjectSelection.indexOf(&frame);

@@ -18,7 +18,7 @@ class CWpDocument;
 // ---- Before a change
 
 // A record with copies of the frames, their members and cells. Tables must be joined (WholeFrame).
-std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames);
+std::unique_ptr<CUndoRecord> snapshotFrames(const CWpDocument& document, const CFrameRefList& frames);
 void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames);
 void recordFrame(CWpDocument& document, UndoType type, CFrame& frame);
 // Records the z-order of the frames.

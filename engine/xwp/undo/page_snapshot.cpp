@@ -69,7 +69,7 @@ void restoreFrames(CWpDocument& document, const std::vector<PageSnapshot::LooseF
         if (left.m_nPageNumber == number && !(isWithoutText && left.getFirstLine())) continue;
         CPage* page = providePage(document, number, isWithoutText);
         if (!page || page == &left) continue;
-        frame->setPage(page, kAllParts);
+        frame->setPage(document, page, kAllParts);
         relayoutPageBody(document, left);
         reflowAroundFrame(document, *frame);
         invalidateView(document);
@@ -109,7 +109,7 @@ std::vector<int32_t> NumbersOf(size_t data, const std::vector<PageSnapshot::Note
     return numbers;
 }
 
-void SwapNoteData(CPage& a, CPage& b) {
+void SwapNoteData(const CWpDocument& document, CPage& a, CPage& b) {
     std::swap(a.m_pBackground, b.m_pBackground);
     std::swap(a.m_pOverlay, b.m_pOverlay);
     std::swap(a.m_nBackgroundIndex, b.m_nBackgroundIndex);
@@ -120,7 +120,7 @@ void SwapNoteData(CPage& a, CPage& b) {
     std::swap(a.m_VoiceRecords, b.m_VoiceRecords);
     for (CPage* page : {&a, &b}) {
         for (CFrame* layer : {page->m_pBackground.get(), page->m_pOverlay.get()})
-            if (layer) layer->setPage(page, kAllParts);
+            if (layer) layer->setPage(document, page, kAllParts);
         page->m_bChanged = true;
         page->setDirty();
     }
@@ -146,7 +146,7 @@ void restoreNoteData(CWpDocument& document, const std::vector<PageSnapshot::Note
         for (const auto& [from, to] : *moves) {
             CPage* page = providePage(document, to, false);
             if (!page || hasNoteData(*page)) continue;
-            SwapNoteData(*from, *page);
+            SwapNoteData(document, *from, *page);
             invalidateView(document);
         }
     }

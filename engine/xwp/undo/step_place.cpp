@@ -31,7 +31,7 @@ void nameChange(CWpDocument& document, const CLocation& place) {
     if (!line || !line->isPlaced()) return;
     VxRect part = line->getFrame()->m_rcFrame;
     part.top = WrapAdd(part.top, line->getTop());
-    part.bottom = WrapAdd(part.top, line->getHeight());
+    part.bottom = WrapAdd(part.top, line->getHeight(document));
     NamePart(document, line->getPage(), part);
 }
 

@@ -69,8 +69,8 @@ private:
         const CRange changed = text ? insert(document, place) : cut(document, place);
         if (!changed.isValid()) return false;
 
-        const TrackedPlace start(document, changed.start);
-        const TrackedPlace end(document, changed.end);
+        const TrackedPlace start(changed.start);
+        const TrackedPlace end(changed.end);
         layOutEdit(document, changed);
         if (isLayoutPutOff(document)) return true;
         editTextAt(document, ToEditablePlace(end));
@@ -128,8 +128,7 @@ std::optional<CDocPosition> PositionOfEdit(CWpDocument& document, const CLocatio
 void LeaveLandmark(CWpDocument& document, const CLocation& place, const CDocPosition& position) {
     CTextRangeRecord* last = OpenKeyRecord(*document.m_Undo);
     if (last && position.frameType == FrameType::body)
-        last->landmark.reset(
-            new Landmark{TrackedPlace(document, place), FirstLineOfParagraph(place.line), position});
+        last->landmark.reset(new Landmark{TrackedPlace(place), FirstLineOfParagraph(place.line), position});
 }
 
 // Whether a word begins in the text that was typed at once. Dictation and some keyboards send a word with the

@@ -549,8 +549,8 @@ TEST_F(TableCommands, CopiedRowsLookLikeTheirNewNeighboursButKeepTheirLookOutsid
         editTextAt(document, {cell(i).getFrame()->getFirstLine(), 0});
         insertText(document, u"x");
     }
-    const auto lookOf = [](const CTableCell& at) {
-        const CCharAttr& letter = at.getFrame()->getFirstLine()->getChar(0)->getAttr();
+    const auto lookOf = [&](const CTableCell& at) {
+        const CCharAttr& letter = document.getCharAttr(*at.getFrame()->getFirstLine()->getChar(0));
         return std::tuple(getCellShading(*at.getFrame()), letter.textColor, letter.effects);
     };
     const auto heading = lookOf(cell(0)), odd = lookOf(cell(1)), even = lookOf(cell(2));
@@ -644,7 +644,8 @@ TEST_F(TableCommands, ANewRowBelowAHeadingLooksLikeTheOthers) {
     tableId = selection().getCurrentCell()->getTable()->getFrame().getId();
     ASSERT_TRUE(insertRowsOrColumns(document, InsertSide::below));
     const auto isBold = [&](size_t index) {
-        return (cell(index).getFrame()->getFirstLine()->getChar(0)->getAttr().effects & kBold) != 0;
+        return (document.getCharAttr(*cell(index).getFrame()->getFirstLine()->getChar(0)).effects & kBold) !=
+               0;
     };
     EXPECT_TRUE(isBold(0));
     EXPECT_FALSE(isBold(2) || isBold(4));
@@ -792,7 +793,7 @@ TEST_F(TableCommands, ALineThatGetsAKindIsSeen) {
 TEST_F(TableCommands, WhatIsTypedNextHasTheLookOfTheNewStyle) {
     ASSERT_TRUE(insertTable(document, 2, 2, 1) && setTableStyle(document, 2));
     typeChar(document, u'a');
-    const CCharAttr& look = document.caret().getLine()->getChar(0)->getAttr();
+    const CCharAttr& look = document.getCharAttr(*document.caret().getLine()->getChar(0));
     EXPECT_TRUE(look.effects & kBold);
     EXPECT_EQ(look.textColor, kWhite);
 }

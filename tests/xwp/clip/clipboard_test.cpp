@@ -64,7 +64,8 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     pasteClip(target, *clip);
     // The end of the page divides the second table.
     EXPECT_EQ(target.shown(), "l {x}\nA. {one}\nB. two\n@\nA. {one}\nB. two\n@@\n|");
-    EXPECT_EQ(target.m_FontTable->getFont(target.at(10).getChar()->getAttr().fontIdFar)->faceName, "Rare");
+    EXPECT_EQ(target.m_FontTable->getFont(target.getCharAttr(*target.at(10).getChar()).fontIdFar)->faceName,
+              "Rare");
     EXPECT_EQ(target.m_FieldList->getCount(), 3);
     EXPECT_EQ(target.m_Frames.getCount(), 5);
     undo(target), undo(target);
@@ -151,9 +152,9 @@ TEST(Clipboard, LabelsKeepTheirLook) {
     EditedDocument target("|");
     pasteClip(target, *clip);
     EXPECT_EQ(target.shown(), "1. one\n2. two\n|");
-    EXPECT_EQ(target.at(0).getChar()->getAttr().textColor, kRed);
-    EXPECT_EQ(target.at(0).getChar()->getAttr().size, 600);
-    EXPECT_EQ(target.at(3).getChar()->getAttr().textColor, 0u);
+    EXPECT_EQ(target.getCharAttr(*target.at(0).getChar()).textColor, kRed);
+    EXPECT_EQ(target.getCharAttr(*target.at(0).getChar()).size, 600);
+    EXPECT_EQ(target.getCharAttr(*target.at(3).getChar()).textColor, 0u);
     // In the middle of a paragraph, the ends of the text take part in that.
     EditedDocument plain("a|b");
     pasteClip(plain, *clip);
@@ -413,8 +414,8 @@ TEST(Clipboard, TextFromAHeadingIsSeenOnPaper) {
     EditedDocument document("a|");
     ASSERT_TRUE(insertTable(document, 2, 2, kGrid));
     const std::vector<CFrame*> cells = document.m_Frames.getFirst()->getTable()->getCellFrames();
-    const auto colorIn = [](const CFrame* cell) {
-        return cell->getFirstLine()->getChar(0)->getAttr().textColor;
+    const auto colorIn = [&](const CFrame* cell) {
+        return document.getCharAttr(*cell->getFirstLine()->getChar(0)).textColor;
     };
     editTextAt(document, {cells[0]->getFirstLine(), 0});
     document.type(u"title");
@@ -440,8 +441,8 @@ TEST(Clipboard, WhiteTextFromADarkPageIsSeenOnPaper) {
         EditedDocument target("|\n");
         target.m_nBackgroundColor = targetBackground;
         pasteClip(target, *clip);
-        return std::pair(target.at(0).getChar()->getAttr().textColor,
-                         target.at(7).getChar()->getAttr().textColor);
+        return std::pair(target.getCharAttr(*target.at(0).getChar()).textColor,
+                         target.getCharAttr(*target.at(7).getChar()).textColor);
     };
     constexpr int32_t kNone = -1, kDark = 0x202020;
     EXPECT_EQ(paste(kDark, false, kNone), std::pair(0u, 0u));
@@ -457,7 +458,7 @@ TEST(Clipboard, BlackWordsFromALetterTakeTheColourThatTextHasOnASlide) {
     slide.m_bSlides = true;
     slide.m_Caret->m_TypingAttr.textColor = kWhite;
     pasteClip(slide, *clip);
-    EXPECT_EQ(slide.at(0).getChar()->getAttr().textColor, kWhite);
+    EXPECT_EQ(slide.getCharAttr(*slide.at(0).getChar()).textColor, kWhite);
 }
 
 TEST(Clipboard, BoxesTakeTheColourThatTextHasOnAnotherSlideUnlessTheyAreFilled) {
@@ -474,7 +475,7 @@ TEST(Clipboard, BoxesTakeTheColourThatTextHasOnAnotherSlideUnlessTheyAreFilled) 
         dark.m_CharAttrPool.m_Default.textColor = kYellow;
         ASSERT_TRUE(pasteClip(dark, *clip));
         const CTextChar& letter = *dark.m_Frames.getFirst()->getFirstLine()->getFirstChar();
-        EXPECT_EQ(dark.m_CharAttrPool.get(letter.attrIndex).textColor, isFilled ? 0u : kYellow);
+        EXPECT_EQ(dark.getCharAttr(letter).textColor, isFilled ? 0u : kYellow);
     }
 }
 
@@ -493,7 +494,7 @@ TEST(Clipboard, ABoxFromADarkSlideIsBlackInALetter) {
     EditedDocument letter("|");
     ASSERT_TRUE(pasteClip(letter, *clip));
     const CTextChar& first = *letter.m_Frames.getFirst()->getFirstLine()->getFirstChar();
-    EXPECT_EQ(letter.m_CharAttrPool.get(first.attrIndex).textColor, 0u);
+    EXPECT_EQ(letter.getCharAttr(first).textColor, 0u);
 }
 
 TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {

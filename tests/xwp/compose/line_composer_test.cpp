@@ -125,7 +125,8 @@ TEST(LineBreaks, RoundedWidthsAddUp) {
     document.add(std::u16string(kLetters, u'e'));
     document.layOut();
     const CLine& line = *document.m_Pages.getPage(1)->getFirstLine();
-    const double width = CharMetrics(document).measureExactly(line.getFirstChar()->getAttr(), u'e');
+    const double width =
+        CharMetrics(document).measureExactly(document.getCharAttr(*line.getFirstChar()), u'e');
     EXPECT_NEAR(line.m_Positions[kLetters], kLetters * width, 1);
 }
 
@@ -424,7 +425,7 @@ TEST(LineHeights, RaisedTextMakesRoomAboveItsLineAndLoweredTextBelow) {
     FlowDocument document;
     for (const int16_t offset : {0, 60, -40, 0}) {
         CTextChar& letter = *document.add(u"ab").getChar(1);
-        CCharAttr attr = letter.getAttr();
+        CCharAttr attr = document.getCharAttr(letter);
         attr.verticalOffset = static_cast<uint16_t>(offset);
         letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
     }
@@ -441,7 +442,7 @@ TEST(LineHeights, TextFromAFileHasRoomForAllFontsOfItsLine) {
     document.para.importedSpacing = {true, 0, 240, document.para.lineRule, document.para.lineValue};
     for (const char* face : {"Courier New", "Times New Roman"}) {
         CTextChar& letter = *document.add(u"ab").getChar(1);
-        CCharAttr attr = letter.getAttr();
+        CCharAttr attr = document.getCharAttr(letter);
         attr.fontIdLatin = document.m_FontTable->addFontByName(face);
         letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
     }

@@ -103,10 +103,8 @@ TEST(TextPainting, InWordDocumentsTheFormatOfALinkSaysWhetherItIsUnderlined) {
     for (bool isWord : {false, true}) {
         Page document;
         document.m_FieldList->m_bUnderlinesLinks = !isWord;
-        CCharAttr link = Letters();
-        link.kind = CharKind::field;
-        link.subKind = kFieldText;
-        document.addParagraph(u"xx", link);
+        CLine& line = document.addParagraph(u"xx", Letters());
+        for (int32_t i : {0, 1}) line.getChar(i)->setKindAndSubKind(CharKind::field, kFieldText);
         heights[isWord] = BoundsOfColor(document.paint(), Page::kRed).height();
     }
     EXPECT_LT(heights[true], heights[false] - 10);

@@ -180,7 +180,7 @@ TEST(Typing, TextTakesTheDirectionOfItsScript) {
         atOnce ? (void)insertText(document, u"abا 1 d") : document.type(u"abا 1 d");
         std::string directions;
         for (const CTextChar& cell : document.at(0).line->m_Chars)
-            directions += cell.getAttr().rightToLeft ? 'R' : 'L';
+            directions += document.getCharAttr(cell).rightToLeft ? 'R' : 'L';
         EXPECT_EQ(directions, "LLRRRLLL") << atOnce;
         undo(document, true);
         EXPECT_EQ(document.shown(), "|");
@@ -355,16 +355,17 @@ TEST(Typing, TakesTheLookOfWhatWasDeletedThere) {
     setFontSize(document, 400);
     document.type(u"\bnew");
     EXPECT_EQ(document.shown(), "one new| three");
-    EXPECT_EQ(document.at(6).getChar()->getAttr().size, 400);
+    EXPECT_EQ(document.getCharAttr(*document.at(6).getChar()).size, 400);
 
     EditedDocument title("[ab]\ntext");
     const std::string model = ModelDump(title);
     setFontSize(title, 400);
     title.place(2);
     title.type(u"\b\b");
-    EXPECT_EQ(title.at(0).getChar()->getAttr().size, 400) << "the empty line is as high as before";
+    EXPECT_EQ(document.getCharAttr(*title.at(0).getChar()).size, 400)
+        << "the empty line is as high as before";
     title.type(u"c");
-    EXPECT_EQ(title.at(0).getChar()->getAttr().size, 400);
+    EXPECT_EQ(document.getCharAttr(*title.at(0).getChar()).size, 400);
     undo(title, true);
     EXPECT_EQ(ModelDump(title), model);
 }

@@ -34,7 +34,8 @@ std::string BoldOf(EditedDocument& document) {
     std::string text;
     for (int32_t i = 0; document.at(i + 2).isValid(); ++i) {
         const CTextChar& cell = *document.at(i).getCharAround(Side::after);
-        text += static_cast<char>(cell.getAttr().effects & kBold ? toupper(cell.code) : cell.code);
+        text +=
+            static_cast<char>(document.getCharAttr(cell).effects & kBold ? toupper(cell.code) : cell.code);
     }
     return text;
 }
@@ -303,8 +304,7 @@ TEST(Lists, BeginWithOneOnANewPageOfANote) {
         document.at(9).getChar()->setSubKind(kPageBreak);
         document.place(10);
         setNumbering(document, 1, false);
-        EXPECT_EQ(document.shown(),
-                  type == DocumentType::note ? "1. a\n2. b\f1. |c" : "1. a\n2. b\f3. |c");
+        EXPECT_EQ(document.shown(), type == DocumentType::note ? "1. a\n2. b\f1. |c" : "1. a\n2. b\f3. |c");
     }
 }
 
@@ -356,7 +356,7 @@ TEST(Lists, HaveTheirLabelsInPlaceWhenTheseNoLongerTakeSeveralLines) {
 TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
     EditedDocument document;
     const CFrame& table = AddTable(document, 1, 1).getFrame();
-    const int32_t font = table.m_pAnchorLine->getChar(0)->getAttr().fontIdLatin;
+    const int32_t font = document.getCharAttr(*table.m_pAnchorLine->getChar(0)).fontIdLatin;
     document.select(0, 1);
     ASSERT_TRUE(setBullets(document, 1));
     CLine& label = *table.m_pAnchorLine->getParaFirstLine();
@@ -369,18 +369,20 @@ TEST(Lists, GiveTheLookOfTheirLabelsToNoText) {
 TEST(Lists, ShowTheLabelOfAnEmptyItemWhoseEndIsHidden) {
     EditedDocument document;
     CTextChar& end = *document.at(0).line->getChar(0);
-    CCharAttr hidden = end.getAttr();
+    CCharAttr hidden = document.getCharAttr(end);
     hidden.hidden = true;
     end.attrIndex = document.m_CharAttrPool.findOrAdd(hidden);
     setNumbering(document, 1, false);
     ASSERT_TRUE(IsListLabelChar(*document.at(0).line->getChar(0)));
-    EXPECT_FALSE(document.at(0).line->getChar(0)->getAttr().hidden);
+    EXPECT_FALSE(document.getCharAttr(*document.at(0).line->getChar(0)).hidden);
 }
 
 TEST(Lists, KeepTheLookOfTheMarkWhenTheLastWordGetsAnother) {
     EditedDocument document("milk and|\nx");
     setNumbering(document, 1, false);
-    const auto isMarkBold = [&] { return (document.at(11).getChar()->getAttr().effects & kBold) != 0; };
+    const auto isMarkBold = [&] {
+        return (document.getCharAttr(*document.at(11).getChar()).effects & kBold) != 0;
+    };
     document.select(9, 11);
     applyCharFormat(document, kMakeBold);
     EXPECT_EQ(BoldOf(document), "1. milk aND\nx");
@@ -621,7 +623,7 @@ TEST(Formats, OfASelectionReachTheTablesInIt) {
     const auto expectCells = [&](uint16_t effects, ParaAlign align) {
         for (const CFrame* cell : document.findFrameById(id)->getTable()->getCellFrames()) {
             const CLine& line = *cell->getFirstLine();
-            EXPECT_EQ(line.getChar(0)->getAttr().effects, effects);
+            EXPECT_EQ(document.getCharAttr(*line.getChar(0)).effects, effects);
             EXPECT_EQ(document.m_ParaAttrPool.get(line.m_nParaAttr).align, align);
         }
     };
@@ -667,10 +669,10 @@ TEST(Formats, OfAllCellsOfALargeTableAreUndoneOneByOne) {
 TEST(Lists, BulletsKeepTheirFontAndNumbersFollowThatOfTheText) {
     EditedDocument document("[a]");
     setBullets(document, 2);
-    const int32_t font = document.at(0).getChar()->getAttr().fontIdLatin;
+    const int32_t font = document.getCharAttr(*document.at(0).getChar()).fontIdLatin;
     applyCharFormat(document, {{.fontIdFar = 0, .size = 400}, kMaskFonts | kMaskSizes});
-    EXPECT_EQ(document.at(0).getChar()->getAttr().fontIdLatin, font);
-    EXPECT_EQ(document.at(0).getChar()->getAttr().size, 400);
+    EXPECT_EQ(document.getCharAttr(*document.at(0).getChar()).fontIdLatin, font);
+    EXPECT_EQ(document.getCharAttr(*document.at(0).getChar()).size, 400);
     EXPECT_TRUE(getParagraphBulletInfo(document)->isBullet);
 
     EditedDocument numbered("[a\nb]");
@@ -678,20 +680,20 @@ TEST(Lists, BulletsKeepTheirFontAndNumbersFollowThatOfTheText) {
     const int32_t other = numbered.m_FontTable->addFontByName("Rare");
     applyCharFormat(numbered, {{.fontIdFar = other, .fontIdLatin = other}, kMaskFonts | kMaskFontLatin});
     for (const CLine* line = numbered.at(0).line; line; line = line->getNextLine())
-        for (const CTextChar& cell : line->m_Chars) EXPECT_EQ(cell.getAttr().fontIdLatin, other);
+        for (const CTextChar& cell : line->m_Chars) EXPECT_EQ(document.getCharAttr(cell).fontIdLatin, other);
 }
 
 TEST(Lists, BulletsInCapitalsAreTheSameSigns) {
     for (bool CCharAttr::*capitals : {&CCharAttr::allCaps, &CCharAttr::smallCaps}) {
         EditedDocument document("[a]");
         CTextChar& letter = *document.at(0).getChar();
-        CCharAttr look = letter.getAttr();
+        CCharAttr look = document.getCharAttr(letter);
         look.*capitals = true;
         look.size2 = look.size / 2;
         letter.attrIndex = document.m_CharAttrPool.findOrAdd(look);
         setBullets(document, 1);
-        EXPECT_FALSE(ShowsCapitals(document.at(0).getChar()->getAttr()));
-        EXPECT_TRUE(document.at(2).getChar()->getAttr().*capitals);
+        EXPECT_FALSE(ShowsCapitals(document.getCharAttr(*document.at(0).getChar())));
+        EXPECT_TRUE(document.getCharAttr(*document.at(2).getChar()).*capitals);
     }
 }
 
@@ -701,7 +703,7 @@ TEST(Lists, OnSlidesHaveRoomForLabelsOfTheirSize) {
     setFontSize(document, 640);
     applyCharFormat(document, {{.effects = kBold | kItalic}, kMaskBold | kMaskItalic});
     setBullets(document, 1);
-    EXPECT_EQ(document.at(0).getChar()->getAttr().effects, 0);
+    EXPECT_EQ(document.getCharAttr(*document.at(0).getChar()).effects, 0);
     EXPECT_EQ(document.caret().getParaAttr()->firstIndent, -800);
     EXPECT_EQ(document.at(1).getChar()->code, '\t');
 }
@@ -713,8 +715,8 @@ TEST(Lists, OnSlidesNumbersLookLikeTheirOwnText) {
     selectFlow(document.caret());
     setNumbering(document, 1, false);
     const CLine& first = *document.at(0).line;
-    EXPECT_EQ(first.getChar(0)->getAttr().effects, kBold);
-    EXPECT_EQ(first.getNextLine()->getChar(0)->getAttr().effects, 0);
+    EXPECT_EQ(document.getCharAttr(*first.getChar(0)).effects, kBold);
+    EXPECT_EQ(document.getCharAttr(*first.getNextLine()->getChar(0)).effects, 0);
 }
 
 TEST(Lists, OnSlidesPassOverBlankLinesAsFilesDo) {
@@ -765,8 +767,8 @@ TEST(Links, AreMadeChangedAndRemoved) {
     insertHyperlink(document, "http://a", "here");
     EXPECT_EQ(document.shown(), "see {here}|");
     // Other programs show no link that looks like plain text.
-    EXPECT_EQ(document.at(6).getChar()->getAttr().textColor, 0xFF0000u);
-    EXPECT_TRUE(document.at(6).getChar()->getAttr().effects & kUnderline);
+    EXPECT_EQ(document.getCharAttr(*document.at(6).getChar()).textColor, 0xFF0000u);
+    EXPECT_TRUE(document.getCharAttr(*document.at(6).getChar()).effects & kUnderline);
     EXPECT_EQ(document.caret().m_TypingAttr, CCharAttr(document.m_CharAttrPool.m_Default));
     insertHyperlink(document, "http://b", "there");
     EXPECT_EQ(document.shown(), "see {here}{there}|");
@@ -777,7 +779,7 @@ TEST(Links, AreMadeChangedAndRemoved) {
     document.place(7);
     EXPECT_TRUE(removeHyperlink(document));
     EXPECT_EQ(document.shown(), "see wh|ere{there}");
-    EXPECT_EQ(document.at(7).getChar()->getAttr(), CCharAttr(document.m_CharAttrPool.m_Default));
+    EXPECT_EQ(document.getCharAttr(*document.at(7).getChar()), CCharAttr(document.m_CharAttrPool.m_Default));
     EXPECT_FALSE(removeHyperlink(document));
     undo(document, true);
     EXPECT_EQ(ModelDump(document), plain);
@@ -795,7 +797,8 @@ TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
         mark(document);
         document.place(place);
         document.type(u"x");
-        return document.shown() + " " + std::to_string(document.at(place).getChar()->getAttr().size);
+        return document.shown() + " " +
+               std::to_string(document.getCharAttr(*document.at(place).getChar()).size);
     };
     const auto link = [](CWpDocument& document) { insertHyperlink(document, "http://a", "ab"); };
     const auto bookmark = [](CWpDocument& document) { addBookmark(document, "one"); };
@@ -852,7 +855,7 @@ TEST(Links, GoWithTheirWholeText) {
     document.select(5, 9);
     document.type(u"\bthere");
     EXPECT_EQ(document.shown(), "see there|");
-    EXPECT_EQ(document.at(6).getChar()->getAttr(), CCharAttr(document.m_CharAttrPool.m_Default));
+    EXPECT_EQ(document.getCharAttr(*document.at(6).getChar()), CCharAttr(document.m_CharAttrPool.m_Default));
 }
 
 TEST(Bookmarks, AtAPlaceTakeInNothingThatIsWrittenThere) {

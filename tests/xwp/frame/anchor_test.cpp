@@ -17,7 +17,7 @@ CFrame& AddInline(TextDocument& document, CPage& page) {
     auto frame = std::make_unique<CFrame>(FrameType::rectangle);
     frame->setId(document.newFrameId());
     frame->m_nInlineMode = 1;
-    frame->setPage(&page, kAllParts);
+    frame->setPage(document, &page, kAllParts);
     return *document.m_Frames.append(std::move(frame));
 }
 
@@ -61,7 +61,7 @@ TEST(Anchors, PointAtTheirOwnFramesAfterAnyEdits) {
                     ASSERT_EQ(frame->m_pAnchorLine, &line);
                     break;
                 case 2:
-                    detachAnchor(*frame);
+                    detachAnchor(document, *frame);
                     ASSERT_EQ(frame->m_pAnchorLine, nullptr);
                     break;
                 case 3:
@@ -75,7 +75,7 @@ TEST(Anchors, PointAtTheirOwnFramesAfterAnyEdits) {
                     std::unique_ptr<CFrame> other = frame->clone();
                     if (below(2)) other->setId(document.newFrameId());
                     CFrame* next = other.get();
-                    ASSERT_EQ(frame->replaceWith(std::move(other)).get(), frame);
+                    ASSERT_EQ(frame->replaceWith(document, std::move(other)).get(), frame);
                     frame = next;
                     break;
                 }
@@ -109,7 +109,7 @@ TEST(Anchors, HoldWhenAGroupIsReplacedByItsCopy) {
 
     std::unique_ptr<CFrame> copy = group.clone();
     const CFrame& boxCopy = *copy->getChildren()->getFirst();
-    group.replaceWith(std::move(copy));  // the old group is gone at once
+    group.replaceWith(document, std::move(copy));  // the old group is gone at once
     EXPECT_EQ(picture.m_pAnchorLine, boxCopy.getFirstLine());
 }
 
@@ -119,7 +119,7 @@ TEST(Anchors, ComeOutOfTextWithoutAPage) {
     CPage& second = *document.addPage().m_pPage;
     CFrame& group = *document.m_Frames.append(std::make_unique<CFrame>(FrameType::group));
     group.createContent();
-    group.setPage(&first, kAllParts);
+    group.setPage(document, &first, kAllParts);
     CFrame& box = *group.getChildren()->append(createTextFrame(document, second, {0, 0, 1000, 1000}));
     CFrame& picture = AddInline(document, second);
     ASSERT_TRUE(attachAnchorAt(picture, box.getFirstLine(), 0));
@@ -127,7 +127,7 @@ TEST(Anchors, ComeOutOfTextWithoutAPage) {
     document.m_Pages.removePages(2, 1);
     EXPECT_EQ(box.m_pPage, nullptr);
     EXPECT_EQ(picture.m_pPage, nullptr);
-    detachAnchor(picture);
+    detachAnchor(document, picture);
     EXPECT_EQ(picture.m_pAnchorLine, nullptr);
     EXPECT_EQ(box.getPlainText(), u"\r\n");
 }

@@ -204,6 +204,7 @@ TEST(Frame, MovesWithAllThatHangsInIt) {
     CFrame& picture = document.addAnchored(*box.getFirstLine(), 0);
     picture.m_rcFrame = {200, 200, 300, 300};
     group.m_rcFrame = {0, 0, 2000, 2000};
+    group.setPage(document, column.m_pPage, kAllParts);
     group.moveTo({10, -20, 2010, 1980});
     EXPECT_EQ(box.m_rcFrame, VxRect(110, 80, 1110, 1080));
     EXPECT_EQ(picture.m_rcFrame, VxRect(210, 180, 310, 280));

@@ -197,7 +197,7 @@ TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
     group.getChildren()->append(newBox(u"a", beside));
     group.getChildren()->append(newBox(u"b", beside));
     group.setRect({3000, beside, 6000, beside + 500});
-    group.setPage(&page, kAllParts);
+    group.setPage(*document, &page, kAllParts);
     EXPECT_EQ(saved(), u"one\r\ntwo\r\na\r\nb\r\nthree\r\nfar below");
 
     CFrame& hanging = *document->m_Frames.append(newBox(u"in two", beside));
@@ -208,12 +208,11 @@ TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
 TEST_F(PlainTextFile, HasTheSignsAndNumbersThatThePageShows) {
     open("5 mg?");
     finishLoading(*document);
-    CCharAttr signs = document->m_CharAttrPool.m_Default, number = signs;
+    CCharAttr signs = document->m_CharAttrPool.m_Default;
     signs.fontIdLatin = document->m_FontTable->addFontByName("Symbol");
-    number.subKind = kPageNumberText;
     CTextChar* cells = &*getFirstLine(*document)->m_Chars.begin();
     cells[2].attrIndex = document->m_CharAttrPool.findOrAdd(signs);
-    cells[4].attrIndex = document->m_CharAttrPool.findOrAdd(number);
+    cells[4].setSubKind(kPageNumberText);
     EXPECT_EQ(saved(), u"5 μg1");
 }
 

@@ -26,7 +26,8 @@ TEST(FrameOrder, IsTheSameInBothDirections) {
         for (int i = 0; i < 12; ++i) {
             auto frame = std::make_unique<CFrame>(random() % 4 ? FrameType::textBox : FrameType::group);
             frame->createContent();
-            frame->setPage(document.m_Pages.getPage(1 + static_cast<int32_t>(random() % 5)), kAllParts);
+            frame->setPage(document, document.m_Pages.getPage(1 + static_cast<int32_t>(random() % 5)),
+                           kAllParts);
             CFrame* outer = document.m_Frames.append(std::move(frame));
             for (int members = outer->getChildren() ? 3 : 1; members > 0; --members) {
                 CFrame* box = outer;

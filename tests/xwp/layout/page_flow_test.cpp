@@ -317,7 +317,7 @@ TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
     EXPECT_THAT(headerOf(4), ElementsAre(u"odd"));
 
     // Whoever types there while the page goes finds himself in another copy.
-    const TrackedPlace typing(document, {&edited, 2});
+    const TrackedPlace typing({&edited, 2});
     deletePages(document, 5, 5);
     EXPECT_TRUE(typing.isSamePosition({document.page(3).getHeaderFrame()->getFirstLine(), 2}));
 }
@@ -347,7 +347,7 @@ TEST(Sections, WithPagesOfSeveralWidthsHaveOneTextInTheirHeaders) {
         const CFrame* own = document.page(page).getHeaderFrame();
         EXPECT_THAT(FlowDocument::LinesOf(own), ElementsAre(u"ahead@")) << page;
         EXPECT_EQ(own->m_rcFrame.right, document.page(page).getBodyRect().right) << page;
-        EXPECT_EQ(own->getHeldFrames().front()->m_nPosX, page == 2 ? 800 : 300) << page;
+        EXPECT_EQ(own->getHeldFrames(document).front()->m_nPosX, page == 2 ? 800 : 300) << page;
     }
 }
 

@@ -35,7 +35,7 @@ void CompareWithFreshLayout(uint32_t seed, uint32_t features, bool isCramped) {
         document.layOut();
         for (int32_t i = 1; i <= kRounds * kEditsPerRound; ++i) {
             const auto [first, last, frame] = document.edit();
-            const TrackedPlace caret(document, document.pickPlace());
+            const TrackedPlace caret(document.pickPlace());
             const CTextChar atCaret = *caret.getChar();
             const std::u16string text = document.allText();
             frame ? reflowAroundFrame(document, *frame) : reflowRange(document, first, last);

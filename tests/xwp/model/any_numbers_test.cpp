@@ -58,7 +58,7 @@ TEST(TextModel, SurvivesAnyNumbers) {
         attr.rightIndent = any();
         attr.tabs = {{any(), 0, TabKind::right}};
         TabKind kind;
-        attr.nextTabStop(any(), any(), kind, any());
+        attr.nextTabStop(document, any(), any(), kind, any());
         line.m_nParaAttr = next.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         line.m_nBaseline = any(), line.m_nAscent = any(), line.m_nDescent = any();
         column.m_rcFrame = {any(), any(), any(), any()};

@@ -14,15 +14,14 @@ void ExpectInterning(Attr other) {
     EXPECT_EQ(pool.findOrAdd(Attr()), 0);
     int32_t index = pool.findOrAdd(other);
     const Attr& record = pool.get(index);
-    pool.append(other);
     for (int i = 0; i < 1000; ++i) {
         Attr more = other;
         more.rightToLeft = i % 2;
         pool.findOrAdd(more);
     }
-    EXPECT_EQ(pool.findOrAdd(other), index) << "the first of equal records";
+    EXPECT_EQ(pool.findOrAdd(other), index);
     EXPECT_EQ(&pool.get(index), &record) << "a record stays where it is";
-    EXPECT_EQ(pool.getCount(), 4);
+    EXPECT_EQ(pool.getCount(), 3);
 
     pool.m_Default = other;
     EXPECT_EQ(pool.get(-1), other);
@@ -103,8 +102,7 @@ TEST(CharAttr, FindsWhatARunHasInCommon) {
     EXPECT_FALSE(common.intersectMask(With(220, 0), mask));
 }
 
-TEST(TextChar, IsWhatItsAttributeSays) {
-    TextDocument document;
+TEST(TextChar, IsWhatItsKindSays) {
     struct Case {
         int32_t code;
         CharKind kind;
@@ -132,15 +130,13 @@ TEST(TextChar, IsWhatItsAttributeSays) {
         EXPECT_EQ(cell.isWordBreak(), c.breaksWord) << what;
         EXPECT_EQ(IsLineBreakChar(cell), c.endsParagraph) << what;
         EXPECT_EQ(IsPageBreakChar(cell), c.endsPage) << what;
-        int32_t attrs = document.m_CharAttrPool.getCount();
-        cell.setKindAndSubKind(c.kind, c.subKind);
-        EXPECT_EQ(document.m_CharAttrPool.getCount(), attrs) << what;
     }
 }
 
 // ---- Paragraphs
 
 TEST(ParaAttr, TabsGoToTheNextStop) {
+    TextDocument document;
     CParaAttr attr;
     attr.tabs = {{500, '.', TabKind::decimal}, {700, 0, TabKind::center}, {3000, '_', TabKind::right}};
     struct Case {
@@ -155,7 +151,7 @@ TEST(ParaAttr, TabsGoToTheNextStop) {
     };
     for (const Case& c : cases) {
         TabKind kind{};
-        EXPECT_EQ(attr.nextTabStop(c.x, c.right, kind, c.indentStop), c.stop) << c.x;
+        EXPECT_EQ(attr.nextTabStop(document, c.x, c.right, kind, c.indentStop), c.stop) << c.x;
         EXPECT_EQ(kind, c.kind) << c.x;
     }
     EXPECT_EQ(attr.getTabLeader(0), '.');
@@ -163,7 +159,7 @@ TEST(ParaAttr, TabsGoToTheNextStop) {
     EXPECT_EQ(attr.getTabLeader(3000), 0);
     attr.defaultTab = 0;
     TabKind kind;
-    EXPECT_EQ(attr.nextTabStop(3000, 9000, kind, 0), 3000);
+    EXPECT_EQ(attr.nextTabStop(document, 3000, 9000, kind, 0), 3000);
 }
 
 TEST(ParaAttr, LineSpacingAddsToALine) {
@@ -183,7 +179,7 @@ TEST(ParaAttr, LineSpacingAddsToALine) {
         CParaAttr attr;
         attr.lineRule = c.rule;
         attr.lineValue = c.value;
-        EXPECT_EQ(attr.getLineSpacingExtra(&line), c.extra) << c.value;
+        EXPECT_EQ(attr.getLineSpacingExtra(document, line), c.extra) << c.value;
     }
 }
 
@@ -198,8 +194,8 @@ TEST(ParaAttr, BordersThatFollowEachOtherShareALine) {
     CLine& first = TextDocument::addLine(column, u"one\n");
     CLine& second = TextDocument::addLine(column, u"two\n");
     first.m_nParaAttr = second.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    EXPECT_EQ(attr.getSpacingWithBorder(&first), 0);
-    EXPECT_EQ(attr.getSpacingWithBorder(&second), 50);
+    EXPECT_EQ(attr.getSpacingWithBorder(document, first), 0);
+    EXPECT_EQ(attr.getSpacingWithBorder(document, second), 50);
 }
 
 }  // namespace

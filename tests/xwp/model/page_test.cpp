@@ -57,7 +57,7 @@ TEST(PageList, KeepsItsNumbersRight) {
     for (int i = 0; i < 5; ++i) document.addPage();
     CPage* fourth = pages.getPage(4);
     auto floating = std::make_unique<CFrame>(FrameType::textBox);
-    floating->setPage(pages.getPage(3), kAllParts);
+    floating->setPage(document, pages.getPage(3), kAllParts);
     CFrame* frame = document.m_Frames.append(std::move(floating));
 
     pages.removePages(2, 2);

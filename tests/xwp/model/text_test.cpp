@@ -199,17 +199,10 @@ public:
     void paste() {
         int32_t offset;
         CLocation at = pick(offset);
-        CLineList lines;
-        std::u16string all;
-        for (int32_t n = 1 + below(4); n > 0; --n) {
-            std::u16string text = randomText(20);
-            CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), 0);
-            lines.append(std::make_unique<CLine>(std::move(cells)));
-            all += text;
-        }
-        at.line->getOwnerList()->insertLinesAt(*at.line, at.index, lines);
-        ASSERT_TRUE(lines.isEmpty());
-        insertPlain(offset, all);
+        const std::u16string text = randomText(80);
+        const CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), 0);
+        ASSERT_TRUE(insertCharsAt(document, *at.line, at.index, cells, Undo::unrecorded));
+        insertPlain(offset, text);
     }
     void hangFrame() {
         int32_t offset;
@@ -311,7 +304,7 @@ TEST(TextSize, NoNumberWraps) {
     for (const CLine& line : *column.getLineList()) {
         const CTextChar& cell = *line.getChar(&line == last ? 1 : 0);
         ASSERT_EQ(cell.code, static_cast<char16_t>(i));
-        ASSERT_EQ(cell.getAttr().textColor, static_cast<uint32_t>(i));
+        ASSERT_EQ(document.getCharAttr(cell).textColor, static_cast<uint32_t>(i));
         ++i;
     }
     EXPECT_EQ(document.m_Pages.getPage(1)->getPlainText().size(), size_t{2 * kMany + 1});

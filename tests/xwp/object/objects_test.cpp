@@ -85,8 +85,8 @@ protected:
     // Like one on a page without text.
     CFrame& addWithoutAnchor(int32_t page) {
         CFrame& frame = add({200, 200, 900, 700});
-        detachAnchor(frame);
-        frame.setPage(document.m_Pages.getPage(page), kAllParts);
+        detachAnchor(document, frame);
+        frame.setPage(document, document.m_Pages.getPage(page), kAllParts);
         return frame;
     }
     CFrame& at(size_t index) { return *document.findFrameById(ids[index]); }
@@ -139,7 +139,7 @@ TEST_F(Objects, NewOnesHaveLargeLettersOfAnyScript) {
     const std::pair<ObjectKind, int32_t> cases[] = {{ObjectKind::preset, 320}, {ObjectKind::textBox, 480}};
     for (const auto& [kind, size] : cases) {
         const CFrame* frame = insertObject(document, {.kind = kind});
-        const CCharAttr& letters = frame->getFirstLine()->m_Chars.getAt(0)->getAttr();
+        const CCharAttr& letters = document.getCharAttr(*frame->getFirstLine()->m_Chars.getAt(0));
         EXPECT_EQ(letters.size, size);
         EXPECT_EQ(letters.size2, size);
     }
@@ -203,7 +203,7 @@ TEST_F(Objects, APictureKeepsItsProportionsWhereAnotherOneWas) {
 TEST_F(Objects, ATurnedTextBoxOfASlideStaysWhereItsTextBegins) {
     document.m_bSlides = true;
     CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .size = {200, 100}});
-    detachAnchor(box);
+    detachAnchor(document, box);
     document.type(u"text");
     selectFrame(document, box);
     ASSERT_TRUE(rotateFrame(document, 90));
@@ -289,7 +289,7 @@ TEST_F(Objects, ATableInATextBoxMovesBackWithIt) {
         *insertObject(document, {.kind = ObjectKind::textBox, .point = inView({200, page.height - 700})});
     ASSERT_TRUE(insertText(document, u"Costs"));
     ASSERT_TRUE(insertTable(document, 1, 2, 0));
-    const CFrame& table = *box.getHeldFrames().front();
+    const CFrame& table = *box.getHeldFrames(document).front();
     ASSERT_TRUE(table.getTable());
     const auto depth = [&] { return table.m_rcFrame.top - box.m_rcFrame.top; };
     const int32_t before = depth(), top = box.m_rcFrame.top;

@@ -353,7 +353,7 @@ TEST(Pages, HaveTheVideosThatAreSeenOnThem) {
     CFrame& moved = *document.m_Frames.append(createTextFrame(document, second, {0, 0, 100, 100}));
     moved.attachVideo(std::u16string_view(u"cat"));
     EXPECT_EQ(videos(), "|cat||");
-    moved.setPage(&first, kAllParts);
+    moved.setPage(document, &first, kAllParts);
     EXPECT_EQ(videos(), "cat|||");
     const int32_t cat = moved.m_nVideoId;
     moved.attachVideo(std::u16string_view(u"cow"));
@@ -586,7 +586,7 @@ TEST(Pages, KeepTheirBordersAndBackgroundWhenTurnedAndPassThemOn) {
         const auto add = [&](const VxRect& rect, FrameType type) {
             std::unique_ptr<CFrame> frame = createBareFrame(document, type, rect);
             frame->createContent();
-            frame->setPage(&master, kAllParts);
+            frame->setPage(document, &master, kAllParts);
             document.m_MasterFrames.append(std::move(frame));
         };
         add({0, 0, 8000, 12000}, FrameType::rectangle);

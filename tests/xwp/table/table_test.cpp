@@ -239,7 +239,8 @@ TEST(TableStyles, BandTheRowsOfAllParts) {
     for (int32_t row = 0; row < 5; ++row)
         fills.push_back(getCellShading(*GetCellAtIndex(table, {row, 1})->getFrame()));
     EXPECT_THAT(fills, ElementsAre(0xBD814F, 0xE4CCB8, 0xF1E5DB, 0xE4CCB8, 0xF1E5DB));
-    EXPECT_EQ(table.getFirstCell()->getFrame()->getFirstLine()->getChar(0)->getAttr().effects, kBold);
+    EXPECT_EQ(document.getCharAttr(*table.getFirstCell()->getFrame()->getFirstLine()->getChar(0)).effects,
+              kBold);
     EXPECT_EQ(GetCellAtIndex(table, {1, 0})->m_Borders.top.width, 50);
 }
 
@@ -249,7 +250,7 @@ TEST(TableStyles, TakeBackTheLettersOfTheLastHeading) {
     document.layOut();
     const auto lookOf = [&](CellAddress cell) {
         const CCharAttr& look =
-            GetCellAtIndex(table, cell)->getFrame()->getFirstLine()->getChar(0)->getAttr();
+            document.getCharAttr(*GetCellAtIndex(table, cell)->getFrame()->getFirstLine()->getChar(0));
         return std::pair(look.textColor, look.effects & kBold);
     };
     CTextCharArray& own = GetCellAtIndex(table, {1, 1})->getFrame()->getFirstLine()->m_Chars;

@@ -236,8 +236,8 @@ TEST_F(FindTest, ReplacesCapitalsAmongSmallCapitalsBySmallerOnes) {
     engine.setFindText("f");
     engine.setReplaceText("Ff");
     ASSERT_GT(engine.replaceAllCommand(document), 0);
-    EXPECT_EQ(lines[0]->getChar(4)->getAttr().size2, 200);
-    EXPECT_EQ(lines[0]->getChar(5)->getAttr().size2, 160);
+    EXPECT_EQ(document.getCharAttr(*lines[0]->getChar(4)).size2, 200);
+    EXPECT_EQ(document.getCharAttr(*lines[0]->getChar(5)).size2, 160);
 }
 
 TEST_F(FindTest, FindsAndChangesTheLooksOfText) {
@@ -250,8 +250,8 @@ TEST_F(FindTest, FindsAndChangesTheLooksOfText) {
     ASSERT_EQ(engine.OnFind(document, SearchBy::format), FindResult::found);
     EXPECT_EQ(engine.getRange().getText(), u"fox");
     engine.replaceCommand(document, SearchBy::format);
-    EXPECT_EQ(lines[0]->getChar(4)->getAttr().effects, kUnderline);
-    EXPECT_EQ(lines[0]->getChar(6)->getAttr().effects, kUnderline);
+    EXPECT_EQ(document.getCharAttr(*lines[0]->getChar(4)).effects, kUnderline);
+    EXPECT_EQ(document.getCharAttr(*lines[0]->getChar(6)).effects, kUnderline);
     EXPECT_EQ(engine.OnFind(document, SearchBy::format), FindResult::notFound);
 }
 

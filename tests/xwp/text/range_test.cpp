@@ -75,7 +75,7 @@ TEST(Range, WritesOverTextAndKeepsWhatIsNone) {
             for (const CTextChar& cell : at->m_Chars) {
                 const bool isAnchor = cell.getKind() == CharKind::anchor;
                 result += isAnchor ? u'#' : static_cast<char16_t>(cell.code);
-                const int size = cell.getAttr().size;
+                const int size = document.getCharAttr(cell).size;
                 found += isAnchor ? '_' : size == 200 ? '.' : static_cast<char>('0' + (size - 300) / 20);
             }
         }

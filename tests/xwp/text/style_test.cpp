@@ -66,10 +66,10 @@ TEST(Styles, ChangeWholeParagraphsOrSingleCharacters) {
     EXPECT_EQ(first.m_nStyleId, heading.id);
     EXPECT_EQ(second.m_nStyleId, heading.id);
     EXPECT_EQ(after.m_nStyleId, 1);
-    EXPECT_EQ(second.getLastChar()->getAttr().size, 400);
-    EXPECT_EQ(second.getChar(1)->getAttr().effects, kBold | kUnderline);
+    EXPECT_EQ(document.getCharAttr(*second.getLastChar()).size, 400);
+    EXPECT_EQ(document.getCharAttr(*second.getChar(1)).effects, kBold | kUnderline);
     EXPECT_TRUE(IsListLabelChar(*first.getChar(0)));
-    EXPECT_EQ(first.getChar(0)->getAttr().effects, kBold);
+    EXPECT_EQ(document.getCharAttr(*first.getChar(0)).effects, kBold);
 
     CStyle strong = Named("Strong");
     strong.styleType = CStyle::Type::character;
@@ -77,9 +77,9 @@ TEST(Styles, ChangeWholeParagraphsOrSingleCharacters) {
     strong.charFormat = {{.effects = kBold}, kMaskBold};
     const int32_t id = styles.addStyle(strong);
     ASSERT_TRUE(applyStyleToRange(document, {{&after, 1}, {&after, 3}}, id));
-    EXPECT_EQ(after.getChar(0)->getAttr(), CCharAttr());
-    EXPECT_EQ(after.getChar(1)->getAttr().styleId, id);
-    EXPECT_EQ(after.getChar(2)->getAttr().effects, kBold);
+    EXPECT_EQ(document.getCharAttr(*after.getChar(0)), CCharAttr());
+    EXPECT_EQ(document.getCharAttr(*after.getChar(1)).styleId, id);
+    EXPECT_EQ(document.getCharAttr(*after.getChar(2)).effects, kBold);
     EXPECT_FALSE(applyStyleToRange(document, {{&after, 1}, {&after, 3}}, 99));
 }
 

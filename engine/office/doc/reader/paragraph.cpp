@@ -254,7 +254,7 @@ void ParagraphConverter::appendShown(std::u16string_view text, CCharAttr look) {
         look = word::LookInContents(m_converter.document, look,
                                     m_converter.attributes.styleIdForIndex(m_run.pap.istd), m_backdrop);
     const CField* comment = m_context.inMainText ? m_converter.marks.innermostComment() : nullptr;
-    m_text.appendText(text, word::LookInFields(look, m_link, comment));
+    m_text.appendText(text, look, m_link ? m_link : comment);
     if (m_link) m_link->m_strDisplay += RefString(text);
 }
 

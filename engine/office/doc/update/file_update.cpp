@@ -15,7 +15,7 @@ namespace kx::doc {
 
 namespace {
 
-// The document as the file has it, with the places of its text. It is the current one while it lives.
+// The document as the file has it, with the places of its text.
 class FormerDocument {
 public:
     explicit FormerDocument(const DocFilter& source) {
@@ -30,10 +30,6 @@ public:
     }
 
 private:
-    struct UsersDocument {
-        CWpDocument* const current = g_pCurrentDocument;
-        ~UsersDocument() { g_pCurrentDocument = current; }
-    } m_users;
     CWpDocument m_document;
 
 public:

@@ -30,7 +30,7 @@ void displaceHeaderComments(DocWriterState& state) {
     const auto collect = [&](CFrame* text) {
         if (!seen.insert(text).second) return;
         for (const Paragraph& paragraph : CollectParagraphs(text->getFirstLine()))
-            for (const CTextChar& cell : paragraph.getChars()) {
+            for (const CTextChar& cell : paragraph.getChars(state.document)) {
                 const bool isStart = cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart);
                 const auto* comment =
                     isStart ? dynamic_cast<const CHyperlink*>(fields.findById(cell.code)) : nullptr;
@@ -44,14 +44,14 @@ void displaceHeaderComments(DocWriterState& state) {
             for (CFrame* frame : {set->normal.get(), set->first.get(), set->even.get()}) {
                 if (!frame) continue;
                 collect(frame);
-                for (CFrame* held : frame->getHeldFrames()) collect(held);
+                for (CFrame* held : frame->getHeldFrames(state.document)) collect(held);
             }
     }
 }
 
 void findFieldEnds(DocWriterState& state, std::span<const Paragraph> paragraphs) {
     for (const Paragraph& paragraph : paragraphs)
-        for (const CTextChar& cell : paragraph.getChars()) {
+        for (const CTextChar& cell : paragraph.getChars(state.document)) {
             if (cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldEnd))
                 state.fieldEnds.insert(cell.code);
             const CFrame* frame = cell.getAnchoredFrame(&state.document);
@@ -65,7 +65,7 @@ void FindFileFieldEnds(DocWriterState& state) {
     for (size_t section = 0; section < state.text.sections.size(); ++section) {
         bool isBehindText = false;
         for (const Paragraph& paragraph : state.text.sections[section].paragraphs)
-            for (const CTextChar& cell : paragraph.getChars()) {
+            for (const CTextChar& cell : paragraph.getChars(state.document)) {
                 const bool isMark = cell.getKind() == CharKind::bookmark;
                 isBehindText |= !isMark && !IsListLabelChar(cell);
                 if (isMark && word::FileMarks::isId(cell.code) && (cell.getSubKind() & kBookmarkEnd))

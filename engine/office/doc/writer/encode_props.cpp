@@ -29,8 +29,9 @@ Chp ChpOf(const CCharAttr& attr) {
     chp.fVanish = attr.hidden;
     chp.fBiDi = attr.rightToLeft;
     chp.kul = (attr.effects & kUnderline) != 0;
-    const bool isRaised = (attr.effects & kSuperscript) || attr.kind == CharKind::note;
-    chp.iss = isRaised ? issSuperscript : attr.effects & kSubscript ? issSubscript : issNormal;
+    chp.iss = attr.effects & kSuperscript ? issSuperscript
+              : attr.effects & kSubscript ? issSubscript
+                                          : issNormal;
     chp.ftcAscii = static_cast<uint16_t>(attr.fontIdLatin);
     chp.ftcFE = static_cast<uint16_t>(attr.fontIdFar);
     chp.hps = static_cast<uint16_t>(std::clamp((attr.size + 5) / 10, kSmallestSize, kLargestSize));

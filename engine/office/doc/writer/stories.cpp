@@ -16,6 +16,7 @@
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/framed_paragraphs.h"
+#include "engine/office/word/note_marks.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/shade_padding.h"
 #include "engine/xwp/compose/char_class.h"
@@ -54,15 +55,16 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
     const auto end = std::find_if_not(first, cells.end(), IsListLabelChar);
     std::u16string label;
     for (auto cell = first; cell != end; ++cell) label += static_cast<char16_t>(cell->code);
-    const bool isSymbol = first != end && HasSymbolFont(state.document, first->getAttr());
+    const bool isSymbol = first != end && HasSymbolFont(state.document, state.document.getCharAttr(*first));
     if (state.numbers)
         if (const auto ilfo = state.fileLists.findFor(*state.numbers, line, label, isSymbol)) {
             papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, *ilfo);
             return void(cells.erase(first, end));
         }
-    if (!label.empty() &&
-        state.lists.applyListToParagraph(
-            {part, line, label, first->getAttr(), state.inFile(first->getAttr()), state.inFile(mark)}, papx))
+    if (label.empty()) return;
+    const CCharAttr& look = state.document.getCharAttr(*first);
+    if (state.lists.applyListToParagraph({part, line, label, look, state.inFile(look), state.inFile(mark)},
+                                         papx))
         cells.erase(first, end);
 }
 
@@ -122,8 +124,8 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
     m_endsSection = ending == Ending::section;
-    const bool needsMark =
-        m_endsSection && paragraphs.size() > 1 && !word::HoldsText(paragraphs.back().getChars());
+    const bool needsMark = m_endsSection && paragraphs.size() > 1 &&
+                           !word::HoldsText(paragraphs.back().getChars(m_state.document));
     if (needsMark) ending = Ending::paragraph;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         m_following = paragraphs.subspan(i + 1);
@@ -154,8 +156,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, std::optional<Ending> 
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
 
     const ScopedValue current(m_list, &paragraph.list);
-    ApplyList(m_state, m_storyKind, paragraph.line, paragraph.cells, paragraph.mark.getAttr(),
-              paragraph.list);
+    ApplyList(m_state, m_storyKind, paragraph.line, paragraph.cells,
+              m_state.document.getCharAttr(paragraph.mark), paragraph.list);
     writeContent(paragraph);
     const bool isBreak = IsPageBreakChar(paragraph.mark) || IsColumnBreakChar(paragraph.mark);
     if (ending)
@@ -169,7 +171,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, std::optional<Ending> 
 StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& source) const {
     CWpDocument& document = m_state.document;
     const CLine& line = *source.firstLine;
-    CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr), source.getChars()};
+    CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr),
+                               source.getChars(document)};
     paragraph.attr.pageBreakBefore |= m_startsPage;
     const word::ShadePadding padding = word::FindShadePadding(document, line);
     paragraph.attr.spaceBefore -= padding.above;
@@ -178,7 +181,8 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
     if (cells.empty()) return paragraph;
     paragraph.mark.attrIndex = cells.back().attrIndex;
     if (cells.back().code == kParagraphMark && IsText(cells.back())) {
-        paragraph.mark = {word::EndAttributeInFile(document, cells, m_following), kParagraphMark};
+        paragraph.mark = cells.back();
+        paragraph.mark.attrIndex = word::EndAttributeInFile(document, cells, m_following);
         cells.pop_back();
         if (isBeforeTable() && std::ranges::none_of(cells, IsListLabelChar))
             paragraph.mark.attrIndex = lookBeforeTable(line, paragraph.mark.attrIndex, cells);
@@ -188,7 +192,8 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
 }
 
 bool StoryWriter::isBeforeTable() const {
-    return !m_following.empty() && word::BeginsWithTable(m_state.document, m_following.front().getChars());
+    return !m_following.empty() &&
+           word::BeginsWithTable(m_state.document, m_following.front().getChars(m_state.document));
 }
 
 // Some programs give the look of the mark in front of a table to all text of the paragraph that has only that
@@ -197,13 +202,9 @@ int32_t StoryWriter::lookBeforeTable(const CLine& line, int32_t mark,
                                      std::span<const CTextChar> cells) const {
     const auto isOther = [&](const CTextChar& cell) { return IsText(cell) && cell.attrIndex != mark; };
     CCharAttrPool& looks = m_state.document.m_CharAttrPool;
-    const CCharAttr own = looks.get(mark);
-    if (own.hidden || std::ranges::none_of(cells, isOther)) return mark;
+    if (looks.get(mark).hidden || std::ranges::none_of(cells, isOther)) return mark;
     const CStyle* style = m_state.styleAt(m_state.istdOf(line.m_nStyleId));
-    CCharAttr look = style ? style->charFormat.attr : CCharAttr();
-    look.kind = own.kind;
-    look.subKind = own.subKind;
-    return looks.findOrAdd(look);
+    return looks.findOrAdd(style ? style->charFormat.attr : CCharAttr());
 }
 
 std::span<const CTextChar> StoryWriter::upToTable(std::span<const CTextChar> cells) const {
@@ -268,7 +269,7 @@ void StoryWriter::endWithinStory(const CurrentParagraph& paragraph) {
 bool StoryWriter::canStartPage(const CParaAttr& ofBreak, bool isAlone) const {
     if (word::IsPageBegunBy(m_state.document, m_following)) return true;
     if (m_following.empty()) return false;
-    const std::vector<CTextChar> cells = m_following.front().getChars();
+    const std::vector<CTextChar> cells = m_following.front().getChars(m_state.document);
     if (word::BeginsWithTable(m_state.document, cells)) return true;
     // One without text is a paragraph of its own only where it ends the section.
     if (m_following.size() > 1 && m_following.front().lastLine->endsWithBreak() &&
@@ -363,7 +364,8 @@ bool StoryWriter::hasText(const CFrame& frame) const {
 
 // An edited file keeps its drawings as they are.
 bool StoryWriter::needsFramedParagraphs(const CFrame& frame) const {
-    return !m_state.numbers && mayFloat() && m_tables.depth == 0 && word::NeedsFramedParagraphs(frame);
+    return !m_state.numbers && mayFloat() && m_tables.depth == 0 &&
+           word::NeedsFramedParagraphs(m_state.document, frame);
 }
 
 void StoryWriter::writeFramedParagraphs(CFrame& frame) {
@@ -423,8 +425,7 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
             std::ranges::count(m_openFields, kHyperlink) == 0)
             beginHyperlink(*m_links.back(), {});
         if (IsText(first)) {
-            end = std::ranges::find_if(
-                cells, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
+            end = std::ranges::find_if(cells, [&](const CTextChar& cell) { return !cell.isLike(first); });
             writeText({cells.begin(), end});
         } else {
             m_rest = cells.subspan(1);
@@ -495,10 +496,10 @@ TextPart StoryWriter::beginNote(bool isFootnote, bool isNumbered) {
 }
 
 void StoryWriter::writeNoteReference(const CTextChar& cell) {
-    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
+    const Grpprl chpx = chpxOf(word::LookInFileOfNoteMark(m_state.document, cell));
     const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
     // A custom mark instead of a number is written as text.
-    const bool hasOwnSign = cell.getAttr().hidden;
+    const bool hasOwnSign = m_state.document.getCharAttr(cell).hidden;
     if (isOwnMark && hasOwnSign) return;
     if (isOwnMark && (m_storyKind == TextPart::footnotes || m_storyKind == TextPart::endnotes))
         return m_text.appendSpecial(chNoteNumber, chpx);
@@ -514,7 +515,8 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
 void StoryWriter::writeNote(const CTextChar& reference, std::span<const Paragraph> text, bool isNumbered) {
     const bool isFootnote = (reference.getSubKind() & kFootnoteRef) != 0;
     const TextPart part = beginNote(isFootnote, isNumbered);
-    if (isNumbered) m_text.appendSpecial(chNoteNumber, chpxOf(reference.attrIndex));
+    if (isNumbered)
+        m_text.appendSpecial(chNoteNumber, chpxOf(word::LookInFileOfNoteMark(m_state.document, reference)));
     word::ListCounters& lists = m_state.fileLists.counters();
     const ScopedValue ownLists(lists, m_state.noteLists[isFootnote]);
     StoryWriter(m_state, part).write(text);
@@ -630,8 +632,8 @@ void StoryWriter::writeHidden(int32_t id, const word::TrackedChange& change) {
     for (std::span<const CTextChar> text(change.hiddenText.begin(), change.hiddenText.end());
          !text.empty();) {
         const CTextChar& first = text.front();
-        const auto end = std::ranges::find_if(
-            text, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
+        const auto end =
+            std::ranges::find_if(text, [&](const CTextChar& cell) { return !cell.isLike(first); });
         if (IsText(first))
             writeText({text.begin(), end});
         else if (m_storyKind == TextPart::main)
@@ -693,7 +695,7 @@ void StoryWriter::endFields(int32_t id) {
 
 // An index in columns has sections of its own.
 bool StoryWriter::hasFieldEnd(int32_t id) const {
-    if (word::HasFileMarkEnd(m_rest, m_following, id)) return true;
+    if (word::HasFileMarkEnd(m_state.document, m_rest, m_following, id)) return true;
     const auto end = m_state.fileFieldEnds.find(id);
     return isBody() && end != m_state.fileFieldEnds.end() && end->second.section >= m_state.sections.size();
 }

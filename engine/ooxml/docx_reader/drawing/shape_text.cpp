@@ -122,7 +122,7 @@ private:
         if (!first) return;
         CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
         const double natural = NaturalLineHeightPercent(
-            document, document.m_CharAttrPool.get(first->attrIndex),
+            document, document.getCharAttr(*first),
             UsesEastAsianFont(first->code) ? FontScript::eastAsian : FontScript::latin);
         attr.importedSpacing = {.present = true,
                                 .value = ToInt(attr.lineValue / natural * kSingleLineSpacing),
@@ -165,7 +165,6 @@ private:
         if (bullet.isNone || bullet.character < u' ') return;
         CNumberingDef definition;
         definition.labelAttr = convertDrawingRunProps(firstRun.rPr.get());
-        definition.labelAttr.subKind = kListLabel;
         if (!bullet.typeface.empty())
             definition.labelAttr.fontIdLatin = definition.labelAttr.fontIdFar = fontIndex(bullet.typeface);
         definition.fontName1 = definition.fontName2 = RefString(bullet.typeface);
@@ -176,8 +175,10 @@ private:
                           CharMetrics(m_model.document).measureChar(definition.labelAttr, bullet.character);
         if (width >= room) definition.levels[0].separator = u'\0';
         line.m_nBulletId = m_model.document.m_Numbering->findOrAdd(definition) + 1;
-        line.m_Chars.add({intern(definition.labelAttr), bullet.character});
-        if (width < room) line.m_Chars.add({intern(definition.labelAttr), u'\t'});
+        const CTextChar label =
+            CTextChar::make(bullet.character, intern(definition.labelAttr), CharKind::text, kListLabel);
+        line.m_Chars.add(label);
+        if (width < room) line.m_Chars.add(label.withCode(u'\t'));
     }
 
     DocxModel& m_model;

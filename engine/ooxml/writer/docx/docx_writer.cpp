@@ -120,7 +120,6 @@ namespace kx {
 
 static void Save(CWpDocument& document, const std::string& path, bool takesOverFile) {
     using namespace docx_writer;
-    const ScopedValue current(g_pCurrentDocument, &document);
     DocxWriter save(document, takesOverFile);
     AnnounceParts(save);
     writeDocument(save, ExtensionOf(path) == "dotx");

@@ -71,7 +71,7 @@ bool DrawingStack::isBeforeInText(const CFrame& frame, const CFrame& other) {
             const CFrame* anchored = line->getChar(i)->getAnchoredFrame(document);
             if (!anchored) continue;
             m_placesInText.emplace(anchored, m_placesInText.size());
-            for (const CFrame* held : anchored->getHeldFrames())
+            for (const CFrame* held : anchored->getHeldFrames(*document))
                 m_placesInText.emplace(held, m_placesInText.size());
         }
     }

@@ -232,7 +232,7 @@ XmlElementNode& AddDrawingRun(const PartWriter& part, XmlElementNode& parent, co
     const CTextChar* mark =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
     if (!mark) return run;
-    const CCharAttr& look = part.save.document.m_CharAttrPool.get(mark->attrIndex);
+    const CCharAttr& look = part.save.document.getCharAttr(*mark);
     if (look.verticalOffset != 0) WriteRaise(properties, look);
     AddSize(properties, look.size);
     return run;

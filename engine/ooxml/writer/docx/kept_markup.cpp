@@ -420,7 +420,8 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
     for (const CTextChar& cell : text) {
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
-        showsText |= IsPlainTextCharacter(cell) && !IsListLabelChar(cell) && !cell.getAttr().hidden;
+        showsText |=
+            IsPlainTextCharacter(cell) && !IsListLabelChar(cell) && !m_save.document.getCharAttr(cell).hidden;
         if (!mark || !mark->joined || (mark->joined->list != 0 && !showsText)) continue;
         const size_t behind = static_cast<size_t>(&cell - text.data()) + 1;
         if (mark->kind == FileMark::Kind::field && !isFieldAlive(cell.code, *mark, text.subspan(behind)))

@@ -71,7 +71,7 @@ bool HasSizeOfBullet(const CWpDocument& document, int32_t numId, const CLine& it
     const docx::DocxNumLevel* level = list ? list->level(item.m_nLevel) : nullptr;
     const auto label = std::ranges::find_if(item.m_Chars, IsListLabelChar);
     if (!level || level->numFmt < NumberFormat::none || label == item.m_Chars.end()) return true;
-    const int32_t size = label->getAttr().size;
+    const int32_t size = document.getCharAttr(*label).size;
     return level->runProps.size.value_or(size) == size;
 }
 
@@ -82,7 +82,7 @@ void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
 
 void CollectLabels(const CWpDocument& document, CLine* first, std::vector<std::u16string>& labels) {
     for (const Paragraph& paragraph : CollectParagraphs(first)) {
-        CollectLabels(document, paragraph.getChars(), labels);
+        CollectLabels(document, paragraph.getChars(document), labels);
         if (paragraph.firstLine->m_nBulletId != 0) labels.push_back(LabelOf(*paragraph.firstLine));
     }
 }
@@ -114,7 +114,7 @@ std::string Wrapped(std::string_view block) { return "<w:body>" + std::string(bl
 bool HoldsLooseFrames(const CWpDocument& document, const DocumentText& text, const Paragraph& paragraph) {
     if (text.looseFrames.empty()) return false;
     if (text.looseFrames.contains(paragraph.firstLine)) return true;
-    for (const CTextChar& cell : paragraph.getChars()) {
+    for (const CTextChar& cell : paragraph.getChars(document)) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
         for (const CTable* part = frame ? frame->getTable() : nullptr; part; part = GetNextTablePart(*part))
             for (const CFrame* inTable : part->getCellFrames())
@@ -152,7 +152,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     std::vector<CTextChar> cells;
     for (const Paragraph& paragraph : rest.first(count)) {
         if (HoldsLooseFrames(m_save.document, m_save.text, paragraph)) return 0;
-        const std::vector<CTextChar> chars = paragraph.getChars();
+        const std::vector<CTextChar> chars = paragraph.getChars(m_save.document);
         cells.insert(cells.end(), chars.begin(), chars.end());
     }
     std::optional<KeptText> text = keptMarkup(*origin.block, cells, section);
@@ -250,7 +250,7 @@ bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) 
     if (word::CellsOfFileMark(cells, control).size() < cells.size()) return true;
     const auto isKeptIn = [&](std::span<const Paragraph> text) -> std::optional<bool> {
         for (const Paragraph& paragraph : text) {
-            const std::vector<CTextChar> chars = paragraph.getChars();
+            const std::vector<CTextChar> chars = paragraph.getChars(m_save.document);
             const std::span<const CTextChar> inControl = word::CellsOfFileMark(chars, control);
             const bool isEnd = inControl.size() < chars.size(),
                        isBehind = isEnd && std::ranges::all_of(inControl, [](const CTextChar&cell) {
@@ -269,9 +269,9 @@ bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) 
 
 // An index in columns has sections of its own.
 bool StoryWriter::hasMarkEnd(std::span<const CTextChar> rest, int32_t id) const {
-    return word::HasFileMarkEnd(rest, m_following, id) ||
-           std::ranges::any_of(m_laterSections, [id](std::span<const Paragraph> section) {
-               return word::HasFileMarkEnd({}, section, id);
+    return word::HasFileMarkEnd(m_save.document, rest, m_following, id) ||
+           std::ranges::any_of(m_laterSections, [&](std::span<const Paragraph> section) {
+               return word::HasFileMarkEnd(m_save.document, {}, section, id);
            });
 }
 
@@ -497,8 +497,8 @@ std::vector<FrameInFile> FramesInFile(XmlSource blocks) {
 }  // namespace
 
 // Framed paragraphs cannot hold a table.
-static bool HoldsTable(const CFrame& frame) {
-    return std::ranges::any_of(frame.getHeldFrames(), &CFrame::getTable);
+static bool HoldsTable(const CWpDocument& document, const CFrame& frame) {
+    return std::ranges::any_of(frame.getHeldFrames(document), &CFrame::getTable);
 }
 
 // The same for frames of which only the text was changed: they stay framed paragraphs.
@@ -518,7 +518,7 @@ size_t StoryWriter::writeChangedLead(std::span<const CTextChar> text) {
         const bool isMoved = frame->m_nEditFlags & ~(kTextEdited | kTextRestructured);
         return m_save.fileMarks->isInFrontOf(*frame, m_origin.block->start) &&
                old.isTable == (frame->getTable() != nullptr) &&
-               (old.isTable || !(isMoved || HoldsTable(*frame)));
+               (old.isTable || !(isMoved || HoldsTable(m_save.document, *frame)));
     };
     if (!std::ranges::equal(frames, inFile, isSame)) return 0;
     for (size_t i = 0; i < frames.size(); ++i) {

@@ -46,12 +46,13 @@ std::string WithProperties(XmlSource run, XmlSource changed) {
     return run.withContent(before + "<w:rPr>" + properties + "</w:rPr>" + behind);
 }
 
+int32_t LookOf(const CTextChar& cell) { return cell.attrIndex; }
+
 }  // namespace
 
 std::string WithNewLook(const CWpDocument& document, std::string markup, std::span<const CTextChar> shown,
                         std::span<const int32_t> looks) {
-    if (shown.size() != looks.size() || std::ranges::equal(shown, looks, {}, &CTextChar::attrIndex))
-        return markup;
+    if (shown.size() != looks.size() || std::ranges::equal(shown, looks, {}, LookOf)) return markup;
     std::u16string text;
     for (const CTextChar& cell : shown) text += static_cast<char16_t>(cell.code);
     const std::string whole = "<kept>" + markup + "</kept>";
@@ -62,10 +63,9 @@ std::string WithNewLook(const CWpDocument& document, std::string markup, std::sp
             if (place == text.npos) return std::string(run.text);
             next = place + own.size();
             const std::string properties = ElementText([&](XmlElementNode& root) {
-                WriteChangedRunProperties(root.addChildElement("w:rPr"), document,
-                                          document.m_CharAttrPool.get(shown[place].attrIndex),
-                                          document.m_CharAttrPool.get(looks[place]), false,
-                                          Background::highlight);
+                WriteChangedRunProperties(
+                    root.addChildElement("w:rPr"), document, document.getCharAttr(shown[place]),
+                    document.m_CharAttrPool.get(looks[place]), false, Background::highlight);
             });
             const XmlSource difference{properties};
             return difference.children().empty() ? std::string(run.text) : WithProperties(run, difference);

@@ -11,7 +11,8 @@
 
 namespace kx {
 class CWpDocument;
-}
+struct CCharAttr;
+}  // namespace kx
 
 namespace kx::docx_writer {
 

@@ -30,9 +30,7 @@ std::u16string PatternInFile(const CNumberingDef& definition, size_t level) {
 }
 
 // Readers do not apply an underline of the paragraph mark to the label.
-bool LooksLike(CCharAttr label, CCharAttr mark) {
-    label.kind = mark.kind;
-    label.subKind = mark.subKind;
+bool LooksLike(const CCharAttr& label, CCharAttr mark) {
     mark.effects &= ~kUnderline;
     return label == mark;
 }
@@ -75,7 +73,8 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     }
     Level& used = m_instances[numId - 1].levels[level];
     used.looks.emplace(label.look, mark.attrIndex);
-    used.hasOwnLook |= !isCounted || !LooksLike(chars.front().getAttr(), mark.getAttr());
+    used.hasOwnLook |=
+        !isCounted || !LooksLike(m_document.getCharAttr(chars.front()), m_document.getCharAttr(mark));
     return Reference{numId - 1 + m_firstIds.list, level};
 }
 

@@ -42,16 +42,17 @@ FileIds IdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::Sourc
     return file ? FileIds(file.text().ids.*known, NewIdsIn(file, kind)) : FileIds({}, NewIds(first));
 }
 
-bool HoldsMoreThanMarks(const std::vector<Paragraph>& note) {
-    return std::ranges::any_of(note, [](const Paragraph& paragraph) {
-        return std::ranges::any_of(paragraph.getChars(), [](const CTextChar& cell) {
+bool HoldsMoreThanMarks(const CWpDocument& document, const std::vector<Paragraph>& note) {
+    return std::ranges::any_of(note, [&](const Paragraph& paragraph) {
+        return std::ranges::any_of(paragraph.getChars(document), [](const CTextChar& cell) {
             return cell.getKind() != CharKind::note && !IsLineBreakChar(cell);
         });
     });
 }
 
 // Several references to a note have a text each in the model, so all but the first get a note of their own.
-FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
+FileIds NoteIdsIn(const CWpDocument& document, SourceFile& file,
+                  std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
                   const std::unordered_map<int32_t, int32_t>& formerNumbers, const NotesByNumber& texts,
                   std::string_view kind) {
     if (!file) return FileIds({}, NewIds(1));
@@ -60,7 +61,8 @@ FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::S
     std::set<int32_t> taken;
     for (const auto& [number, text] : texts) {
         const auto id = ids.find(number);
-        if (id != ids.end() && !taken.insert(id->second).second && HoldsMoreThanMarks(text)) ids.erase(id);
+        if (id != ids.end() && !taken.insert(id->second).second && HoldsMoreThanMarks(document, text))
+            ids.erase(id);
     }
     return FileIds(std::move(ids), NewIdsIn(file, kind));
 }
@@ -121,9 +123,9 @@ DocxWriter::DocxWriter(CWpDocument& saved, bool takesOverFile)
       numberingInstances(saved, FirstFreeListIds(file)),
       bookmarkIds(IdsIn(file, &docx::SourceText::Ids::bookmarks, 1)),
       commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0, "comments")),
-      footnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::footnotes, formerNotes.footnotes, text.footnotes,
-                            "footnotes")),
-      endnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::endnotes, formerNotes.endnotes, text.endnotes,
+      footnoteIds(NoteIdsIn(saved, file, &docx::SourceText::Ids::footnotes, formerNotes.footnotes,
+                            text.footnotes, "footnotes")),
+      endnoteIds(NoteIdsIn(saved, file, &docx::SourceText::Ids::endnotes, formerNotes.endnotes, text.endnotes,
                            "endnotes")) {}
 
 void DocxWriter::leaveOutDrawingsOf(const SourceFilePart& part) {

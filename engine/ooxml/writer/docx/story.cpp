@@ -12,6 +12,7 @@
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/framed_paragraphs.h"
+#include "engine/office/word/note_marks.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/office/word/shade_padding.h"
 #include "engine/ooxml/writer/docx/framed_paragraphs.h"
@@ -37,12 +38,14 @@ namespace {
 bool IsTextOfParagraph(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsListLabelChar(cell); }
 
 // The mark of a paragraph without text.
-CTextChar LargestText(std::span<const CTextChar> chars, CTextChar mark) {
-    const CTextChar* largest = nullptr;
-    for (const CTextChar& cell : chars)
-        if (IsTextOfParagraph(cell) && (!largest || cell.getAttr().size > largest->getAttr().size))
-            largest = &cell;
-    return largest ? *largest : mark;
+const CCharAttr& LookOfLargestText(const CWpDocument& document, std::span<const CTextChar> chars,
+                                   const CTextChar& mark) {
+    const CCharAttr* largest = nullptr;
+    for (const CTextChar& cell : chars) {
+        const CCharAttr& look = document.getCharAttr(cell);
+        if (IsTextOfParagraph(cell) && (!largest || look.size > largest->size)) largest = &look;
+    }
+    return largest ? *largest : document.getCharAttr(mark);
 }
 
 // Pictures alone in a paragraph need no more room than they take.
@@ -59,12 +62,12 @@ FileLineSpacing LineSpacingOf(const CWpDocument& document, const CParaAttr& attr
     }
     if (hasObject && !hasText && attr.lineRule == LineRule::percent && !IsSpacedAsInFile(attr))
         return {FileLineSpacing::Rule::automatic, kSingleLineSpacing, 0};
-    return GetFileLineSpacing(document, attr, LargestText(chars, mark).getAttr(), script);
+    return GetFileLineSpacing(document, attr, LookOfLargestText(document, chars, mark), script);
 }
 
-bool HoldsText(const CFrame& frame) {
+bool HoldsText(const CWpDocument& document, const CFrame& frame) {
     const auto hasText = [](const CFrame* each) { return each->getTextBody() && !each->isPlainTextEmpty(); };
-    return hasText(&frame) || std::ranges::any_of(frame.getHeldFrames(), hasText);
+    return hasText(&frame) || std::ranges::any_of(frame.getHeldFrames(document), hasText);
 }
 
 // Edits may leave marks in front of it.
@@ -85,7 +88,7 @@ struct Opening {
             if (endsAtTable) return;
             if (frame && frame->getTable())
                 tables.push_back(frame);
-            else if (frame && mayFrameParagraphs && word::NeedsFramedParagraphs(*frame))
+            else if (frame && mayFrameParagraphs && word::NeedsFramedParagraphs(document, *frame))
                 framed.push_back(frame);
             else if (frame && !frame->isInline())
                 hasDrawings = true;
@@ -155,7 +158,8 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
         isAsInFile = kept > 0;
         m_following = rest.subspan(1);
         const bool isLast = m_following.empty();
-        if (!isAsInFile && isLast && (paragraphs.size() == 1 || word::HoldsText(rest.front().getChars())))
+        if (!isAsInFile && isLast &&
+            (paragraphs.size() == 1 || word::HoldsText(rest.front().getChars(m_save.document))))
             m_section = std::move(properties);
         if (!isAsInFile) writeParagraph(rest.front(), isLast);
         rest = rest.subspan(std::max<size_t>(kept, 1));
@@ -205,11 +209,12 @@ bool StoryWriter::startParagraph(const Paragraph& source) {
     m_origin = m_origins.find(source);
     m_continuesItem = false;
     m_lastKept = nullptr;
-    m_chars = source.getChars();
+    m_chars = source.getChars(m_save.document);
     PutLabelFirst(m_chars);
     putLeadFirst();
     takeLook(m_chars);
-    m_mark = {word::EndAttributeInFile(m_save.document, m_chars, m_following), kParagraphMark};
+    m_mark = m_chars.back().withCode(kParagraphMark);
+    m_mark.attrIndex = word::EndAttributeInFile(m_save.document, m_chars, m_following);
     const bool hasEnd = IsLineBreakChar(m_chars.back());
     if (hasEnd) m_chars.pop_back();
     return hasEnd;
@@ -274,8 +279,7 @@ bool StoryWriter::writePageBreak() {
     const bool isPage = IsPageBreakChar(m_mark);
     if (m_container.name() != "w:body" || !(isPage || IsColumnBreakChar(m_mark))) return false;
     if (isPage && word::IsPageBegunBy(m_save.document, m_following)) return false;
-    const CTextChar text = CTextChar::make(kParagraphMark, m_mark.attrIndex, CharKind::text, 0);
-    newRun(text.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
+    newRun(m_mark.attrIndex).addChildElement("w:br").addAttribute("w:type", isPage ? "page" : "column");
     return true;
 }
 
@@ -291,7 +295,7 @@ bool StoryWriter::goesOnBehindBreak() const {
         m_save.document.m_ParaAttrPool.get(next.m_nParaAttr) != format ||
         m_save.text.looseFrames.contains(&next))
         return false;
-    std::vector<CTextChar> text = m_following.front().getChars();
+    std::vector<CTextChar> text = m_following.front().getChars(m_save.document);
     if (IsLineBreakChar(text.back())) text.pop_back();
     const Opening opening(m_save.document, text, !m_part.inTextBox());
     return (opening.hasContent || opening.hasDrawings) && opening.tables.empty() && opening.framed.empty() &&
@@ -325,7 +329,7 @@ XmlElementNode& StoryWriter::paragraph() {
     m_lastBlock = Block::paragraph;
     const int32_t attrIndex = m_joined ? m_joined->paraAttr : m_line->m_nParaAttr;
     const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(attrIndex);
-    const CCharAttr& mark = m_joined ? m_save.document.m_CharAttrPool.get(m_joined->mark) : m_mark.getAttr();
+    const CCharAttr& mark = m_save.document.m_CharAttrPool.get(m_joined ? m_joined->mark : m_mark.attrIndex);
     if (std::unique_ptr<XmlElementNode> kept = keptFormat()) {
         m_paragraph->appendChild(std::move(kept));
         return *m_paragraph;
@@ -483,10 +487,6 @@ void StoryWriter::addRunProperties(XmlElementNode& run, int32_t attrIndex) {
 void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects) {
     CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
     attr.effects &= ~toldEffects;
-    if (attr.kind == CharKind::note) {
-        attr.effects = (attr.effects & ~kScript) | kSuperscript;
-        attr.hidden = false;
-    }
     if (m_style) {
         CCharAttr inherited = m_style->look->charFormat.attr, ofText = {};
         const uint16_t ofParagraph = inherited.effects;
@@ -512,13 +512,13 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
 }
 
 void StoryWriter::writeChar(const CTextChar& cell) {
-    const CCharAttr& attr = m_save.document.m_CharAttrPool.get(cell.attrIndex);
+    const CCharAttr& attr = m_save.document.getCharAttr(cell);
     const bool isText = IsPlainTextCharacter(cell);
     if (isText && cell.code >= u' ' && cell.code != kSoftHyphen && !IsFieldResultChar(cell))
         return appendText(cell.attrIndex,
                           CharInFile(m_save.document, static_cast<char16_t>(cell.code), attr));
     endText();
-    if (IsFieldResultChar(cell) && (attr.subKind & kPageNumberText)) {
+    if (IsFieldResultChar(cell) && (cell.getSubKind() & kPageNumberText)) {
         writePageNumber(cell);
     } else if (IsFieldResultChar(cell)) {
         AddText(newRun(cell.attrIndex), "w:t", getGeneratedText(m_save.document, nullptr, cell));
@@ -526,14 +526,14 @@ void StoryWriter::writeChar(const CTextChar& cell) {
         if (cell.code == u'\t') newRun(cell.attrIndex).addChildElement("w:tab");
         if (cell.code == kSoftHyphen) newRun(cell.attrIndex).addChildElement("w:softHyphen");
         if (IsLineEndChar(cell)) newRun(cell.attrIndex).addChildElement("w:br");
-    } else if (attr.kind == CharKind::note) {
+    } else if (cell.getKind() == CharKind::note) {
         writeNoteMark(cell);
-    } else if (attr.kind == CharKind::bookmark) {
+    } else if (cell.getKind() == CharKind::bookmark) {
         if (word::FileMarks::isId(cell.code))
             writeFileMark(cell);
         else
             writeBookmark(cell);
-    } else if (attr.kind == CharKind::field) {
+    } else if (cell.getKind() == CharKind::field) {
         writeFieldMark(cell);
     } else if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
         if (frame->getTable() && frame->isInline())
@@ -586,7 +586,8 @@ void StoryWriter::writePageNumber(const CTextChar& cell) {
 
 void StoryWriter::writeFrame(CFrame& frame) {
     if (frame.getTable() || frame.m_nType == FrameType::embedded || std::erase(m_framed, &frame) > 0) return;
-    if (m_part.inTextBox() && HoldsText(frame)) return m_part.deferredShapes.push_back(&frame);
+    if (m_part.inTextBox() && HoldsText(m_save.document, frame))
+        return m_part.deferredShapes.push_back(&frame);
     if (const int32_t object = std::exchange(m_object, 0);
         !object || !WriteFileObject(m_part, runParent(), frame, *m_save.fileMarks->find(object)))
         writeDrawingRun(m_part, runParent(), frame);
@@ -610,10 +611,11 @@ void StoryWriter::writeBesideBox(CFrame& frame) {
 
 void StoryWriter::writeNoteMark(const CTextChar& cell) {
     const uint8_t subKind = cell.getSubKind();
-    const bool hasOwnSign = cell.getAttr().hidden;
+    const bool hasOwnSign = m_save.document.getCharAttr(cell).hidden;
+    const int32_t look = word::LookInFileOfNoteMark(m_save.document, cell);
     if (subKind & (kFootnoteNumber | kEndnoteNumber)) {
         if (hasOwnSign) return;
-        newRun(cell.attrIndex).addChildElement(subKind & kFootnoteNumber ? "w:footnoteRef" : "w:endnoteRef");
+        newRun(look).addChildElement(subKind & kFootnoteNumber ? "w:footnoteRef" : "w:endnoteRef");
         return;
     }
     if (m_part.inTextBox()) return m_part.deferredNotes.push_back(cell);
@@ -625,7 +627,7 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     if (!references.empty() && id <= references.back()) id = ids.renew(cell.code);
     references.push_back(id);
     const bool hasSign = hasOwnSign && takeNoteSign();
-    XmlElementNode& run = newRun(hasSign ? m_textAttr : cell.attrIndex);
+    XmlElementNode& run = newRun(hasSign ? m_textAttr : look);
     XmlElementNode& reference =
         run.addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
     if (hasSign) reference.addAttribute("w:customMarkFollows", "1");
@@ -643,7 +645,7 @@ bool StoryWriter::takeNoteSign() {
     for (; !m_rest.empty() && isInSign(m_rest.front()); m_rest = m_rest.subspan(1))
         appendText(m_rest.front().attrIndex,
                    CharInFile(m_save.document, static_cast<char16_t>(m_rest.front().code),
-                              m_rest.front().getAttr()));
+                              m_save.document.getCharAttr(m_rest.front())));
     return !m_text.empty();
 }
 

@@ -291,7 +291,8 @@ void ShapeRewriter::findFrames(const std::vector<CFrame*>& frames) {
             if (found == end) continue;
             const SourceShape* source = m_sources[frame] = m_unclaimed.extract(found).mapped();
             if (source->shape.name() != "grpSp")
-                for (const CFrame* held : frame->getHeldFrames()) drawn.insert(held);
+                for (const CFrame* held : frame->getHeldFrames(*frame->getOwnerDocument()))
+                    drawn.insert(held);
         }
 }
 

@@ -157,10 +157,10 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     const CNumberingLevel* level = definition ? definition->getLevel(line.m_nLevel) : nullptr;
     const auto label = findLabel(cells, level);
     if (label == cells.end()) return {};
-    const CCharAttr& attr = document.m_CharAttrPool.get(label->attrIndex);
+    const CCharAttr& attr = document.getCharAttr(*label);
     const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
-    const int32_t percent = MulDivRound(WithOwnSize(attr).size, 100,
-                                        WithOwnSize(document.m_CharAttrPool.get(text->attrIndex)).size);
+    const int32_t percent =
+        MulDivRound(WithOwnSize(attr).size, 100, WithOwnSize(document.getCharAttr(*text)).size);
     Bullet bullet{.kind = Bullet::Kind::character,
                   .character = {static_cast<char16_t>(label->code)},
                   .color = RgbOf(attr.textColor),
@@ -294,7 +294,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     RunBuilder runs(frame, scale, m_relations);
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
-        const std::vector<CTextChar> cells = source.getChars();
+        const std::vector<CTextChar> cells = source.getChars(document);
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
         paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
         Bullet& bullet = paragraph.paraProps->bullet.emplace(buildAutoNumber(document, line, cells, lists));
