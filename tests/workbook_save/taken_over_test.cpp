@@ -13,6 +13,7 @@
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/sheet_copy.h"
+#include "engine/sheet/edit/table_growth.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/edit_context.h"
@@ -727,6 +728,25 @@ TEST_F(TakenOver, AFilterThatIsTurnedOffStaysOffBesideThoseOfOtherTables) {
     sheet().autoFilterInfo = {.filterRange = second};
     reopen();
     EXPECT_EQ(shown(), second);
+}
+
+TEST_F(TakenOver, RulesGoOnInARowThatATableTakesIn) {
+    std::string parts(kTwoTables);
+    const std::string_view end = "</sheetData>";
+    open(parts.replace(
+        parts.find(end), end.size(),
+        R"(</sheetData><conditionalFormatting sqref="A6:A7"><cfRule type="expression" priority="1"><formula>$A6&gt;5</formula></cfRule></conditionalFormatting>
+<dataValidations count="1"><dataValidation type="custom" sqref="A6:A7"><formula1>A6&gt;0</formula1></dataValidation></dataValidations>)"));
+    sheet().setCellValue(6, 0, 3);
+    sheet().setCellValue(7, 0, 4);
+    xlsSSUndoableEdit edit(sheet());
+    growTable(sheet(), {7, 0}, edit);
+    save();
+    EXPECT_EQ(cells("conditionalFormatting", "sqref"), "A6:A8");
+    EXPECT_EQ(cells("dataValidation", "sqref"), "A6:A8");
+    edit.undo();
+    save();
+    EXPECT_EQ(cells("conditionalFormatting", "sqref"), "A6:A7");
 }
 
 TEST_F(TakenOver, AFilterMovesFromPlainCellsIntoTheSecondTable) {

@@ -182,22 +182,24 @@ bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, co
     return true;
 }
 
-// What is typed into a plain cell below a list gets the format that the lines above have, if three of the
-// last five agree: below amounts stands an amount, and a telephone number keeps its zeros. A number below
+// What is typed into a plain cell below a list gets the format that three of the last five lines have, or the
+// last one of a table: below amounts stands an amount, and a telephone number keeps its zeros. A number below
 // dates is a count.
 void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text) {
-    constexpr int32_t kLines = 5, kLeast = 3;
+    const xlsCellRange above(at.row - 1, at.col);
+    const xlsTable* table = at.row > 0 ? findTableAround(sheet, above) : nullptr;
+    const int32_t lines = 5, least = table && table->dataRows().containsRange(above) ? 1 : 3;
     const auto isFilled = [&](int32_t row) { return row >= 0 && sheet.hasValue(row, at.col); };
     if (text.empty() || isTypedFormula(text) || sheet.getXFIndexAt(at.row, at.col) != kDefaultXF ||
         isFilled(at.row) || !isFilled(at.row - 1))
         return;
     const XFIndex format = sheet.getXFIndexAt(at.row - 1, at.col);
     int32_t same = 0;
-    for (int32_t row = at.row - kLines; row < at.row; ++row)
+    for (int32_t row = at.row - lines; row < at.row; ++row)
         same += isFilled(row) && sheet.getXFIndexAt(row, at.col) == format;
     xlsWorkbook& workbook = sheet.workbook();
     const xlsXF& look = workbook.getXF(format);
-    if (same < kLeast || workbook.getValidationRuleOfXF(look).formula ||
+    if (same < least || workbook.getValidationRuleOfXF(look).formula ||
         !sheet.merged.intersecting({at.row - 1, at.col, at.row, at.col}).empty())
         return;
     if (workbook.getNumFormatOfXF(look).hasDateOrTime()) {

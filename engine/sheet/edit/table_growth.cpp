@@ -5,6 +5,7 @@
 #include "engine/sheet/edit/chart_growth.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -77,6 +78,12 @@ void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit) {
         filter->filterRange.lastRow = entered.row;
     }
     FollowRows(sheet, rowsBefore, rowsBefore.united(added), edit);
+    // Conditional formats and validation go on, too.
+    const xlsCellRange lastRow(above.row, before.firstCol, above.row, before.lastCol);
+    if (auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source()))
+        file->cellsWereCopied(ReferenceChange::copy(sheet, {{lastRow, added.topLeft()}}, sheet, added,
+                                                    {added.getRowCount(), added.getColCount()}),
+                              edit);
 }
 
 void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
