@@ -188,7 +188,7 @@ int32_t findPreset(const CNumberingDef& definition, int32_t level) {
     const CNumberingLevel* look = definition.getLevel(level);
     if (!look || look->bulletPicture) return 0;
     if (look->format != NumberFormat::bullet) {
-        const auto* preset = std::ranges::find(kNumbers, look->format, &NumberPreset::format);
+        const auto* preset = std::ranges::find(kNumbers, AsOwnFormat(look->format), &NumberPreset::format);
         return preset == std::end(kNumbers) ? 0 : preset->number;
     }
     const SignTable font = SignsOfFont(FindFontId(definition.getBulletFont(level).view()));

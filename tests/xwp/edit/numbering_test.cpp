@@ -35,6 +35,7 @@ TEST(Numbering, AListIsKnownByItsLook) {
     EXPECT_EQ(bullet(0xF0B7, "Symbol"), 1);
     EXPECT_EQ(bullet(u'✔', ""), 4);
     EXPECT_EQ(bullet(u'-', "Arial"), 0);
+    EXPECT_EQ(findPreset({.levels = {{.format = NumberFormat::upperLetters}}}, 0), 13);
 }
 
 TEST(Numbering, AStylePutsParagraphsIntoItsList) {
