@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/common/task/task.h"
+
 namespace kx {
 
 namespace {
@@ -35,7 +37,8 @@ private:
 };
 
 ScaledImage Scale(const PixelBlock& source, PixelSize size, const PixelBlock* mask, WeightsOf growing,
-                  bool dither) {
+                  bool dither, ScalingPauses pauses = ScalingPauses::none) {
+    constexpr int32_t kRowsAtOnce = 64;
     if (mask && (mask->width < source.width || mask->height < source.height)) return {};
     const bool isDeep = source.bitCount == 32;
     ScaledImage scaled{DibCreateEngine(size.width, size.height, isDeep ? 32 : 16, DeepPixels::kept), nullptr};
@@ -64,6 +67,7 @@ ScaledImage Scale(const PixelBlock& source, PixelSize size, const PixelBlock* ma
             for (int32_t x = 0; x < size.width; ++x) out[x] = NearestRgb565(red[x], green[x], blue[x]);
         }
         if (mask) std::memcpy(scaled.mask->row(y), row[3], size.width);
+        if (pauses == ScalingPauses::betweenRows && y % kRowsAtOnce == 0) YieldToNextTask();
     }
     return scaled;
 }
@@ -74,8 +78,10 @@ ScaledImage ScaleToNew(const PixelBlock& source, PixelSize size, const PixelBloc
     return Scale(source, size, mask, LinearWeights, false);
 }
 
-ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const PixelBlock* mask) {
-    return Scale(source, size, mask, TentWeights, size.width <= source.width && size.height <= source.height);
+ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const PixelBlock* mask,
+                               ScalingPauses pauses) {
+    const bool isShrunk = size.width <= source.width && size.height <= source.height;
+    return Scale(source, size, mask, TentWeights, isShrunk, pauses);
 }
 
 PixelBlockPtr ScaleMaskFiltered(const PixelBlock& mask, PixelSize size) {

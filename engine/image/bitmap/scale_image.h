@@ -19,8 +19,10 @@ struct ScaledImage {
 ScaledImage ScaleToNew(const PixelBlock& source, PixelSize size, const PixelBlock* mask = nullptr);
 
 // Higher quality, for permanent copies such as thumbnails: uses error diffusion when shrinking, and smooths
-// when enlarging.
-ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const PixelBlock* mask = nullptr);
+// when enlarging. A photo takes longer than a frame: with pauses, other tasks run between its rows.
+enum class ScalingPauses : uint8_t { none, betweenRows };
+ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const PixelBlock* mask = nullptr,
+                               ScalingPauses pauses = ScalingPauses::none);
 
 // The mask may have 1 or 8 bits for each pixel.
 PixelBlockPtr ScaleMaskFiltered(const PixelBlock& mask, PixelSize size);

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/stream/stream.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/art/blip_store_writer.h"
 #include "engine/ppt/read/references.h"
@@ -47,7 +47,8 @@ public:
     std::map<std::u16string, uint32_t> newHyperlinks;
     const ExternalObjects* externals = nullptr;  // of the source
     uint32_t lastObjectId = 0;
-    const std::shared_ptr<CMemStream> newPictures = std::make_shared<CMemStream>();
+    // There may be more than memory.
+    const std::shared_ptr<CStream> newPictures = std::make_shared<CFile>(CFile::temporary());
     art::BlipStoreWriter blips{*newPictures};
     uint32_t sourceBlips = 0;
     // To the entries of the source, once that is known. All others are left out.

@@ -1,7 +1,12 @@
 #include "engine/viewer/paint_xwp/near_pictures.h"
 
+#include <algorithm>
+#include <initializer_list>
+
 #include "engine/common/memory/heap.h"
+#include "engine/common/task/task.h"
 #include "engine/common/task/work_budget.h"
+#include "engine/viewer/paint_xwp/repaint.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/view/packed_options.h"
@@ -10,27 +15,31 @@ namespace kx {
 
 namespace {
 
-enum class Direction : uint8_t { down, up };
+enum class Direction : uint8_t { none, down, up };
 
-// The size of a picture in pixels, if a screen's height in this direction reaches it; else an empty one.
+// The size of a picture in pixels, if it is in view or a screen's height in this direction reaches it; else
+// an empty one.
 PixelSize SizeWithin(const TextView& view, const CFrame& frame, Direction direction) {
     const int32_t page = frame.m_pPage ? frame.m_pPage->m_nPageNumber : 0;
     if (page < view.engine.m_nFirstVisiblePage - 1 || page > view.engine.m_nLastVisiblePage + 1) return {};
     const VxRect place = view.engine.docToScreenRect(frame.m_pPage, frame.m_rcFrame);
     const int32_t height = view.engine.m_szView.y;
-    const bool isNear = direction == Direction::down ? place.bottom > 0 && place.top < 2 * height
-                                                     : place.bottom > -height && place.top < height;
+    const bool isNear = place.bottom > (direction == Direction::up ? -height : 0) &&
+                        place.top < (direction == Direction::down ? 2 * height : height);
     return isNear ? PixelSize{place.width(), place.height()} : PixelSize();
 }
 
-}  // namespace
+// For decoding one more picture. It is as large as the view at most.
+bool HasRoomToDecode(const TextView& view) {
+    return EngineHeapFreeBytes() > size_t{1} * view.engine.m_szView.x * view.engine.m_szView.y;
+}
 
-BackgroundStep PrepareNextPicture(EngineContext& context) {
+BackgroundStep PrepareNext(EngineContext& context, std::initializer_list<Direction> directions) {
     const WorkBudget work;
     const TextView view(context);
-    if (EngineHeapIsShort() || !GetPackedOption(view.engine.m_ViewOptions, PackedOptions::kShowPictures))
+    if (!HasRoomToDecode(view) || !GetPackedOption(view.engine.m_ViewOptions, PackedOptions::kShowPictures))
         return BackgroundStep::nothing;
-    for (const Direction direction : {Direction::down, Direction::up}) {
+    for (const Direction direction : directions) {
         for (CFrame& frame : view.document.m_Frames) {
             const CPictureFrame* picture = AsPictureFrame(&frame);
             if (!picture || picture->m_Tiles) continue;
@@ -41,6 +50,33 @@ BackgroundStep PrepareNextPicture(EngineContext& context) {
         }
     }
     return BackgroundStep::done;
+}
+
+}  // namespace
+
+BackgroundStep PrepareNextPicture(EngineContext& context) {
+    if (EngineHeapIsShort()) return BackgroundStep::nothing;
+    return PrepareNext(context, {Direction::down, Direction::up});
+}
+
+bool IsVisiblePictureUnprepared(EngineContext& context) {
+    const TextView view(context);
+    return HasRoomToDecode(view) && std::ranges::any_of(view.document.m_Frames, [&](CFrame& frame) {
+               const CPictureFrame* picture = AsPictureFrame(&frame);
+               const PixelSize size =
+                   picture && !picture->m_Tiles ? SizeWithin(view, frame, Direction::none) : PixelSize();
+               return size.width > 0 && size.height > 0 && !picture->isPreparedFor(size);
+           });
+}
+
+void PrepareVisiblePictures(EngineContext& context) {
+    {
+        const NoYield noYield;
+        TextView view(context);
+        view.fitTextToView();
+        PrepareXwpView(view);
+    }
+    while (PrepareNext(context, {Direction::none}) == BackgroundStep::more) YieldToNextTask();
 }
 
 }  // namespace kx

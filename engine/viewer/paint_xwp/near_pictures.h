@@ -8,5 +8,9 @@ namespace kx {
 
 // Does this for one picture of a text document. It is for tasks, and yields while it decodes.
 BackgroundStep PrepareNextPicture(EngineContext& context);
+// Does it for all that the view shows, before it is painted: painting cannot pause.
+void PrepareVisiblePictures(EngineContext& context);
+// Whether that has something to do.
+bool IsVisiblePictureUnprepared(EngineContext& context);
 
 }  // namespace kx

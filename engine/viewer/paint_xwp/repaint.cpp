@@ -30,27 +30,6 @@ bool KeepPageBitmap(TextView& view) {
     return false;
 }
 
-// Loading and layout may scroll the view, so they must be done before comparing and painting.
-void Prepare(TextView& view) {
-    view.scrollTo(view.engine.getScrollPixels());
-    view.engine.purgeFarPageCaches();
-    // A fling does not load the slides that it only passes.
-    const bool readsSlides = view.memory.motion != XwpViewMemory::Motion::fling;
-    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
-         ++number) {
-        CPage* page = view.document.getActivePages().getPage(number);
-        if (!page) continue;
-        if (readsSlides && page->m_Slide.isUnread) {
-            LoadSlideIntoPage(view.document, number);
-            view.memory.painted.reset();  // which only said that it is loading
-        }
-        composeBeforePaint(view.document, *page);
-    }
-    view.engine.getCurrentPageNumber();
-    view.publishPages();
-    if (!KeepPageBitmap(view)) view.memory.painted.reset();
-}
-
 // Parts are painted in a separate bitmap, so that nothing is drawn outside them. If memory runs out, the
 // document stays open, and the next time the whole view is painted.
 void PaintArea(TextView& view, const VxRect& area) {
@@ -127,12 +106,32 @@ VxRect GetChangedArea(const TextView& view) {
 
 }  // namespace
 
+void PrepareXwpView(TextView& view) {
+    view.scrollTo(view.engine.getScrollPixels());
+    view.engine.purgeFarPageCaches();
+    // A fling does not load the slides that it only passes.
+    const bool readsSlides = view.memory.motion != XwpViewMemory::Motion::fling;
+    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
+         ++number) {
+        CPage* page = view.document.getActivePages().getPage(number);
+        if (!page) continue;
+        if (readsSlides && page->m_Slide.isUnread) {
+            LoadSlideIntoPage(view.document, number);
+            view.memory.painted.reset();  // which only said that it is loading
+        }
+        composeBeforePaint(view.document, *page);
+    }
+    view.engine.getCurrentPageNumber();
+    view.publishPages();
+    if (!KeepPageBitmap(view)) view.memory.painted.reset();
+}
+
 void RepaintXwpView(EngineContext& context, SlideImages images) {
     const NoYield noYield;
     TextView view(context);
     if (images == SlideImages::dropped) DropSlideImages(view.document);
     view.fitTextToView();
-    Prepare(view);
+    PrepareXwpView(view);
     if (view.memory.dragPreview->paint(view)) return Finish(view, {});
     const VxRect changed = GetChangedArea(view);
     if (changed.isEmpty()) return PaintAll(view);
@@ -142,7 +141,7 @@ void RepaintXwpView(EngineContext& context, SlideImages images) {
 
 void RepaintScrolledView(TextView& view) {
     const NoYield noYield;
-    Prepare(view);
+    PrepareXwpView(view);
     view.context.isPageStepDue = true;
     if (view.memory.dragPreview->paint(view)) return Finish(view, {});
     const XwpViewState now = view.getState();

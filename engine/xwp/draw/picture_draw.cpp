@@ -7,6 +7,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/image/bitmap/scale_image.h"
 #include "engine/image/bitmap/stretch_draw.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/picture_paint.h"
@@ -42,9 +43,13 @@ PixelSize LimitDisplaySize(PixelSize size) {
 // No more pixels than are shown.
 void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
-    const std::unique_ptr<EngineBitmap> fitted = isLarger ? shown.clone(size.width, size.height) : nullptr;
+    const ScaledImage fitted =
+        isLarger && shown.getSize() != size
+            ? ScaleImageFiltered(*shown.pixels(), size, shown.mask().get(), ScalingPauses::betweenRows)
+            : ScaledImage();
     if (fitted) {
-        display = std::move(*fitted);
+        display.setPixels(fitted.pixels);
+        display.setMask(fitted.mask);
     } else {
         display.assignPixels(shown);
     }
@@ -209,6 +214,8 @@ bool CPictureFrame::isDisplayedAt(PixelSize size) const {
     return *m_LaidOutFor == VxPoint(getWidth(), getHeight()) && m_DisplayedAt.width <= size.width + kSlack &&
            m_DisplayedAt.height <= size.height + kSlack;
 }
+
+bool CPictureFrame::isPreparedFor(PixelSize size) const { return isDisplayedAt(LimitDisplaySize(size)); }
 
 EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     CPictureData* picture = getPictureData();

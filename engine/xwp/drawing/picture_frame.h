@@ -84,6 +84,8 @@ public:
     // Makes that of a frame in advance. It is for tasks, and yields while it decodes. False, and nothing has
     // happened, when the frame has one of this size already, or needs none.
     static bool prepareDisplayBitmap(CWpDocument& document, int32_t frameId, PixelSize size);
+    // Whether one that is painted at this size needs no decoding.
+    bool isPreparedFor(PixelSize size) const;
     void invalidateCache(CacheRelease what = CacheRelease::bitmap) override;
     void releaseCachedImages() override;
 

@@ -2,6 +2,7 @@
 
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/results.h"
+#include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/api/view/actions_view.h"
@@ -13,10 +14,12 @@
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/near_pictures.h"
 #include "engine/viewer/paint_xwp/page_images.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/zoom.h"
@@ -94,7 +97,23 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
     return true;
 }
 
-void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context); }
+// A task decodes the photos for the new zoom and shows them. Until then the scaled picture stays.
+void EditorView::endZooming(const EngineMessage& request) {
+    const int32_t wanted = request.record.as<ZoomStepMessage>().zoom;
+    if ((wanted != 0 && wanted != m_context.zoom) || !IsVisiblePictureUnprepared(m_context) || !CanStartEngineJob())
+        return ModelView::endZooming(request);
+    RunEngineLoopStep(request);
+    Globals().gesture.clear();
+    StartEngineTask(request);
+}
+
+void EditorView::render(const EngineMessage& request) {
+    PrepareVisiblePictures(m_context);
+    if (request.code == MessageCode::zoomStep)
+        SetZoom(m_context, m_context.zoom);
+    else
+        RepaintXwpView(m_context);
+}
 
 // While fingers zoom, the last painting is scaled to the place that they have reached.
 const EngineBitmap* EditorView::picture() {

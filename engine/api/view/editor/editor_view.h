@@ -14,6 +14,7 @@ public:
     VxPoint scrollBy(VxPoint delta) override;
     void scroll(const EngineMessage& request) override;
     void scrollStep(const EngineMessage& request) override;
+    void endZooming(const EngineMessage& request) override;
     void flick(const EngineMessage& request) override;
     void rotate(const EngineMessage& request) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
