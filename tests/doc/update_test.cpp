@@ -698,16 +698,19 @@ TEST(DocUpdate, TextThatLacksItsLastMarkCanBeReadAgainWhenNothingElseIsLeft) {
     EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), "ab|");
 }
 
-// Other programs give each section its own, whereas a new file has equal ones once.
+// Other programs give each section its own, whereas a new file has equal ones once. That tells here that the
+// file is updated, also when text in a frame of its paragraphs is edited.
 TEST(DocUpdate, HeadersOfOneTextStayThoseOfTheirSections) {
     constexpr std::u16string_view kOne = u"header one", kTwo = u"header two";
     const auto section = [](const std::string& header) {
         return "<w:sectPr><w:headerReference r:id='" + header + "'/></w:sectPr>";
     };
-    const std::shared_ptr<CStream> source =
-        WriteDoc(OpenDocx(BuildDocx({{"document", P("a", section("header1")) + P("b") + section("header2")},
-                                     {"header1", P("header one")},
-                                     {"header2", P("header two")}})));
+    const std::string framed =
+        P("address", "<w:framePr w:w='3000' w:h='800' w:hRule='atLeast' w:x='5500' w:y='1'/>");
+    const std::shared_ptr<CStream> source = WriteDoc(
+        OpenDocx(BuildDocx({{"document", P("a", section("header1")) + framed + P("b") + section("header2")},
+                            {"header1", P("header one")},
+                            {"header2", P("header two")}})));
     source->seek(0);
     HeapBlock block = source->readRest();
     const std::span<const uint8_t> two(reinterpret_cast<const uint8_t*>(kTwo.data()), kTwo.size() * 2);
@@ -715,12 +718,16 @@ TEST(DocUpdate, HeadersOfOneTextStayThoseOfTheirSections) {
     ASSERT_FALSE(place.empty());
     std::memcpy(place.data(), kOne.data(), two.size());
 
-    auto document = ReadDoc(std::make_shared<CMemStream>(std::move(block)));
-    Type(Paragraph(*document, 0), 0, u"typed");
-    const doc::DocFile saved(WriteDoc(std::move(document)));
-    const std::u16string text(saved.textOf({0, UINT32_MAX}));
-    EXPECT_NE(text.find(u"typed"), text.npos);
-    EXPECT_NE(text.find(kOne), text.rfind(kOne));
+    for (const bool isInFrame : {false, true}) {
+        auto document = ReadDoc(std::make_shared<CMemStream>(block.span()));
+        CFrame& frame = *BodyFrames(*document).front();
+        Type(isInFrame ? *frame.getFirstLine() : Paragraph(*document, 0), 0, u"typed ");
+        if (isInFrame) frame.m_nEditFlags = kTextEdited;
+        const doc::DocFile saved(WriteDoc(std::move(document)));
+        const std::u16string text(saved.textOf({0, UINT32_MAX}));
+        EXPECT_NE(text.find(isInFrame ? u"typed address" : u"typed a\f"), text.npos);
+        EXPECT_NE(text.find(kOne), text.rfind(kOne)) << isInFrame;
+    }
 }
 
 TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {

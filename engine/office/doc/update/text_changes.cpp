@@ -21,13 +21,14 @@ std::vector<Cp> ReferencesOf(const NotePlexes& notes) {
     return places;
 }
 
-// Framed paragraphs are not shapes in the file.
-bool HasEditedParagraphFrame(const DocWriterState& state) {
-    const auto isEdited = [](const PlacedShape* shape) {
-        return (shape->spid & kFramedText) && IsEdited(*shape->frame);
+// Framed paragraphs are not shapes in the file, which has their text where that of the page is.
+bool HasMovedParagraphFrame(const DocWriterState& state) {
+    const auto isMoved = [](const PlacedShape* shape) {
+        return (shape->spid & kFramedText) &&
+               (shape->frame->m_nEditFlags & ~(kTextEdited | kTextRestructured));
     };
-    return std::ranges::any_of(state.drawings.shapesOf(TextPart::main), isEdited) ||
-           std::ranges::any_of(state.drawings.shapesOf(TextPart::headers), isEdited);
+    return std::ranges::any_of(state.drawings.shapesOf(TextPart::main), isMoved) ||
+           std::ranges::any_of(state.drawings.shapesOf(TextPart::headers), isMoved);
 }
 
 // Collects the numbers of all shapes, including the members of groups.
@@ -72,7 +73,7 @@ public:
         : m_file(file), m_former(former), m_present(present) {}
 
     std::optional<TextChanges> find() {
-        if (!HasSoundPlaces(m_file) || HasEditedParagraphFrame(m_present)) return {};
+        if (!HasSoundPlaces(m_file) || HasMovedParagraphFrame(m_present)) return {};
         if (!compare(TextPart::main) || !compare(TextPart::headers)) return {};
         noteGone();
         if (!findNotes(&DocWriterState::footnotes, TextPart::footnotes, Structure::PlcffndRef,
