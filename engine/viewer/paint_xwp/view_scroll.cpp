@@ -1,12 +1,15 @@
 // Scrolls the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/memory/heap.h"
+#include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -96,6 +99,14 @@ int32_t SlowDown(int32_t speed) {
     return speed < 0 ? -rest : rest;
 }
 
+// How much of a step is due. A screen shows 60 of them a second; a faster one gets parts, halves at least.
+double GetStepShare() {
+    constexpr double kStepTime = 1e6 / 60;  // microseconds
+    uint32_t& before = Globals().gesture.startTick;
+    const uint32_t now = BGetTickCount();
+    return std::clamp((now - std::exchange(before, now)) / kStepTime, 0.5, 1.0);
+}
+
 }  // namespace
 
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta) {
@@ -144,6 +155,7 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
     if (view.document.m_Editor->m_Pen.mode == PenMode::draw) return false;
     if (const int32_t step = PageTurnOf(view, velocity))
         return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
+    pointer.glideStep = 0;
     pointer.glide = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
                      std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
     pointer.view = getTouchedView(view.document);
@@ -155,8 +167,14 @@ bool XwpFlingStep(EngineContext& context) {
     PointerState& pointer = view.document.m_Editor->m_Pointer;
     VxPoint& speed = pointer.glide;
     if (pointer.view != getTouchedView(view.document)) speed = {};
-    const VxPoint moved = ScrollBy(view, speed, XwpViewMemory::Motion::fling);
-    speed = {moved.x == speed.x ? SlowDown(speed.x) : 0, moved.y == speed.y ? SlowDown(speed.y) : 0};
+    const double share = GetStepShare();
+    const VxPoint way(ToInt(std::round(share * speed.x)), ToInt(std::round(share * speed.y)));
+    const VxPoint moved = ScrollBy(view, way, XwpViewMemory::Motion::fling);
+    speed = {moved.x == way.x ? speed.x : 0, moved.y == way.y ? speed.y : 0};
+    if ((pointer.glideStep += share) >= 1) {
+        --pointer.glideStep;
+        speed = {SlowDown(speed.x), SlowDown(speed.y)};
+    }
     pointer.view = getTouchedView(view.document);
     return moved != VxPoint();
 }

@@ -263,8 +263,8 @@ public class KxNative {
     /**
      * The finger has left the screen: the view glides on. Above 0 it goes to the right and towards the end, which
      * is against the finger. The speed is in pixels, for a PDF in a second, for others in a tenth of one. A text
-     * or slide that can be written in moves by so many pixels with the next ITimer, and by fewer with each further
-     * one; 500 is the most.
+     * or slide that can be written in moves by so many pixels in the first sixtieth of a second, and by fewer in
+     * each further one; 500 is the most.
      */
     public native void IFlick(int velocityX, int velocityY);
     /**
