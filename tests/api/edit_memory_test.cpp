@@ -189,6 +189,14 @@ TEST_F(EditMemoryTest, ALongTextIsFoundChangedAndSavedWithoutRoomForAllItsLines)
     EXPECT_TRUE(ReadTestFile(folder / "b.txt") == text);
 }
 
+TEST_F(EditMemoryTest, APdfIsMadeForAScreenThatIsTooFineForThePictureOfAPage) {
+    openFile("a.txt");
+    const ScopedValue limit(g_HeapAccount.limit, g_HeapAccount.used() + (20 << 20));
+    GetEngineContext()->dpi = 600;
+    ask(EventCode::save, SaveEvent{.path = folder / "b.pdf"});
+    EXPECT_TRUE(ReadTestFile(folder / "b.pdf").starts_with("%PDF"));
+}
+
 // Small edits never fail, and after them there is still room to show and save the document.
 TEST_F(EditMemoryTest, WhatIsTypedWithoutMemoryIsShownAndSaved) {
     constexpr size_t kHeadroom = 8 << 20;

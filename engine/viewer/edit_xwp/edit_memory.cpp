@@ -41,6 +41,7 @@ bool MakeRoom(CWpDocument& document, size_t wanted) {
 bool MakeRoomForSaving(CWpDocument& document) {
     HeapAccount& heap = g_HeapAccount;
     const size_t room = heap.roomBelow(heap.ceiling);
+    document.m_Frames.releasePictureImages();
     while (document.m_Undo && document.m_Undo->dropFurthestStep()) {
     }
     heap.keepFree(heap.headroom());

@@ -42,7 +42,7 @@ private:
 };
 
 // For a save that has failed: gives it all memory that caches must leave free, at the cost of old steps of
-// the history. Returns false if it had that already.
+// the history and of the photos in view, which are decoded again. Returns false if it had that already.
 bool MakeRoomForSaving(CWpDocument& document);
 
 }  // namespace kx

@@ -1,12 +1,14 @@
 #include "engine/viewer/edit_xwp/save_as.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/stream/file_versions.h"
@@ -81,7 +83,17 @@ pdf::PageBox BoxOf(const Sheet& sheet) {
             MulDivRound(sheet.height, 1, kTwipsPerPoint)};
 }
 
-int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
+// That of the screen, or less: half of the free memory must do for the picture of a page.
+int32_t ResolutionFor(const std::vector<Sheet>& sheets, int32_t screenDpi) {
+    double largest = 0;  // in square inches
+    for (const Sheet& sheet : sheets)
+        largest = std::max(
+            largest, 1.0 * getPageImageSize(*sheet.page).x * sheet.height / kTwipsPerInch / kTwipsPerInch);
+    const double pixels = static_cast<double>(EngineHeapFreeBytes() / 2 / sizeof(uint16_t));
+    return std::clamp(ToInt(std::sqrt(pixels / std::max(largest, 1.0))), 1, std::max(screenDpi, 1));
+}
+
+int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screenDpi) {
     CWpDocument& document = host.document();
     finishLoading(document);
     const CPage* own = document.m_Pages.getPage(1);
@@ -90,6 +102,7 @@ int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t dpi) {
     const std::vector<Sheet> sheets = ListSheets(document, request.pages);
     if (sheets.empty() || document.m_nLoadStatus < 0)
         throw EngineError(kErrorNoSuchPage, "no pages to export");
+    const int32_t dpi = ResolutionFor(sheets, screenDpi);
     pdf::PdfImageWriter writer(request.path, BoxOf(sheets.front()), static_cast<int32_t>(sheets.size()));
     int32_t number = 0, result = kSaved;
     for (const Sheet& sheet : sheets) {
