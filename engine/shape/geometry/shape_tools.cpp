@@ -167,6 +167,11 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
         if (!shown.scaledCopyTo(size.width, size.height, fitted)) return;
         shown.assign(fitted);
     }
+    if (picture->hasSource() && look.attributes == ImageAttributes()) {
+        // The next painting finds the tile as it is shown.
+        picture->setPixels(shown.pixels());
+        picture->setMask(shown.mask());
+    }
     const auto start = [&](int32_t room, double length, double align, int32_t offset) {
         return ToInt(((room - length) * align + TwipsToPixels(offset, place.dpi, place.zoom)) / enlargement);
     };
