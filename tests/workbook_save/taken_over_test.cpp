@@ -740,7 +740,7 @@ TEST_F(TakenOver, RulesGoOnInARowThatATableTakesIn) {
     sheet().setCellValue(6, 0, 3);
     sheet().setCellValue(7, 0, 4);
     xlsSSUndoableEdit edit(sheet());
-    growTable(sheet(), {7, 0}, edit);
+    growTables(sheet(), {{{7, 0}}}, edit);
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "A6:A8");
     EXPECT_EQ(cells("dataValidation", "sqref"), "A6:A8");

@@ -49,8 +49,7 @@ NewLines::NewLines(const xlsSheet& sheet, const xlsCellRange& cells)
 void NewLines::join(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
     const std::optional<std::vector<CellPosition>> filled = FilledCells(sheet, m_cells);
     if (!filled || !m_filledBefore) return;
-    if (!sheet.tables.empty())
-        for (const CellPosition cell : *filled) growTable(sheet, cell, edit);
+    if (!sheet.tables.empty()) growTables(sheet, *filled, edit);
     std::vector<CellPosition> added;
     std::ranges::set_difference(*filled, *m_filledBefore, std::back_inserter(added));
     widenLists(sheet, added, edit);

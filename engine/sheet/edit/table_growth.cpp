@@ -1,6 +1,8 @@
 #include "engine/sheet/edit/table_growth.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "engine/sheet/edit/chart_growth.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -21,16 +23,44 @@ void FollowRows(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange&
     growCharts(sheet, before, now, ShiftAxis::Vertical, edit);
 }
 
+// The table that takes this cell in as one of its next row; null for none.
+const xlsTable* TableAbove(const xlsSheet& sheet, CellPosition entered) {
+    const CellPosition above{entered.row - 1, entered.col};
+    const xlsTable* table = above.isValid() ? findTableAround(sheet, xlsCellRange(above)) : nullptr;
+    if (!table || table->hasTotals || above.row != table->range.lastRow) return nullptr;
+
+    bool hasNumbers = false;
+    for (int32_t col = table->range.firstCol; col <= table->range.lastCol; ++col) {
+        const xlsCell *below = sheet.getCell(entered.row, col), *last = sheet.getCell(above.row, col);
+        const bool goesOn = below && below->hasFormula() && last && last->hasFormula() &&
+                            below->formula()->equals(*last->formula());
+        if (below && !goesOn && (below->hasFormula() || below->storedFormula())) return nullptr;
+        hasNumbers |= sheet.valueAt(above.row, col).isNumber();
+    }
+    const xlsOperand &value = sheet.valueAt(entered.row, entered.col),
+                     &last = sheet.valueAt(above.row, above.col);
+    if (value.getType() != last.getType() || !(value.isNumber() || (value.isText() && !hasNumbers)))
+        return nullptr;
+    const xlsCellRange added(entered.row, table->range.firstCol, entered.row, table->range.lastCol);
+    const auto isThere = [&](const xlsTable& other) { return other.range.intersects(added); };
+    const bool isFree =
+        std::ranges::none_of(sheet.tables, isThere) && sheet.merged.intersecting(added).empty();
+    return isFree ? table : nullptr;
+}
+
 // Whether the cell begins a new column behind these cells, in one of their rows. It begins none below or
-// above other cells there, nor with a formula in place of a heading.
+// above other cells there, nor with a formula in place of a heading. `refused` has the columns that were no
+// new ones.
 bool BeginsColumn(const xlsSheet& sheet, const xlsCellRange& list, CellPosition cell, bool hasHeadings,
-                  std::span<const CellPosition> added) {
+                  std::span<const CellPosition> added, std::vector<xlsCellRange>& refused) {
     const xlsCellRange column(list.firstRow, cell.col, std::min(list.lastRow, sheet.cells.getLastUsedRow()),
                               cell.col);
     const xlsCell* entered = sheet.getCell(cell.row, cell.col);
     if (cell.col != list.lastCol + 1 || !column.contains(cell.row, cell.col) ||
+        std::ranges::count(refused, column) > 0 ||
         (hasHeadings && cell.row == list.firstRow && entered && entered->hasFormula()))
         return false;
+    refused.push_back(column);
     for (int32_t row = column.firstRow; row <= column.lastRow; ++row)
         if (sheet.hasValue(row, cell.col) && !std::ranges::binary_search(added, CellPosition{row, cell.col}))
             return false;
@@ -38,60 +68,56 @@ bool BeginsColumn(const xlsSheet& sheet, const xlsCellRange& list, CellPosition 
     return std::ranges::none_of(sheet.tables, isThere) && sheet.merged.intersecting(column).empty();
 }
 
-const xlsTable* TableBefore(const xlsSheet& sheet, CellPosition cell, std::span<const CellPosition> added) {
+const xlsTable* TableBefore(const xlsSheet& sheet, CellPosition cell, std::span<const CellPosition> added,
+                            std::vector<xlsCellRange>& refused) {
     const CellPosition before{cell.row, cell.col - 1};
     const xlsTable* table = before.isValid() ? findTableAround(sheet, xlsCellRange(before)) : nullptr;
     const bool isBesideTotals = table && table->hasTotals && cell.row == table->range.lastRow;
-    return table && !isBesideTotals && BeginsColumn(sheet, table->range, cell, table->hasHeadings, added)
+    return table && !isBesideTotals &&
+                   BeginsColumn(sheet, table->range, cell, table->hasHeadings, added, refused)
                ? table
                : nullptr;
 }
 
 }  // namespace
 
-void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit) {
-    const CellPosition above{entered.row - 1, entered.col};
-    const xlsTable* table = above.isValid() ? findTableAround(sheet, xlsCellRange(above)) : nullptr;
-    if (!table || table->hasTotals || above.row != table->range.lastRow) return;
-
-    bool hasNumbers = false;
-    for (int32_t col = table->range.firstCol; col <= table->range.lastCol; ++col) {
-        const xlsCell *below = sheet.getCell(entered.row, col), *last = sheet.getCell(above.row, col);
-        const bool goesOn = below && below->hasFormula() && last && last->hasFormula() &&
-                            below->formula()->equals(*last->formula());
-        if (below && !goesOn && (below->hasFormula() || below->storedFormula())) return;
-        hasNumbers |= sheet.valueAt(above.row, col).isNumber();
-    }
-    const xlsOperand &value = sheet.valueAt(entered.row, entered.col),
-                     &last = sheet.valueAt(above.row, above.col);
-    if (value.getType() != last.getType() || !(value.isNumber() || (value.isText() && !hasNumbers))) return;
-
-    const xlsCellRange before = table->range, rowsBefore = table->dataRows();
-    const xlsCellRange added(entered.row, before.firstCol, entered.row, before.lastCol);
-    const auto isThere = [&](const xlsTable& other) { return other.range.intersects(added); };
-    if (std::ranges::any_of(sheet.tables, isThere) || !sheet.merged.intersecting(added).empty()) return;
-    edit.rememberValue(sheet, sheet.tables);
-    std::ranges::find(sheet.tables, before, &xlsTable::range)->range.lastRow = entered.row;
+void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUndoableEdit& edit) {
+    const std::vector<xlsTable> before = sheet.tables;
     std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-    if (filter && filter->filterRange == before) {
-        edit.rememberValue(sheet, filter);
-        filter->filterRange.lastRow = entered.row;
+    bool isRemembered = false;
+    for (const CellPosition cell : entered) {
+        const xlsTable* table = TableAbove(sheet, cell);
+        if (!table) continue;
+        if (!std::exchange(isRemembered, true)) {
+            edit.rememberValue(sheet, sheet.tables);
+            edit.rememberValue(sheet, filter);
+        }
+        const xlsCellRange range = table->range;
+        std::ranges::find(sheet.tables, range, &xlsTable::range)->range.lastRow = cell.row;
+        if (filter && filter->filterRange == range) filter->filterRange.lastRow = cell.row;
     }
-    FollowRows(sheet, rowsBefore, rowsBefore.united(added), edit);
-    // Conditional formats and validation go on, too.
-    const xlsCellRange lastRow(above.row, before.firstCol, above.row, before.lastCol);
-    if (auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source()))
-        file->cellsWereCopied(ReferenceChange::copy(sheet, {{lastRow, added.topLeft()}}, sheet, added,
-                                                    {added.getRowCount(), added.getColCount()}),
-                              edit);
+    for (const xlsTable& old : before) {
+        const auto now = std::ranges::find(sheet.tables, old.id, &xlsTable::id);
+        if (now == sheet.tables.end() || now->range == old.range) continue;
+        FollowRows(sheet, old.dataRows(), now->dataRows(), edit);
+        // Conditional formats and validation go on, too.
+        xlsCellRange lastRow = old.range, added = now->range;
+        lastRow.firstRow = lastRow.lastRow;
+        added.firstRow = old.range.lastRow + 1;
+        if (auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source()))
+            file->cellsWereCopied(ReferenceChange::copy(sheet, {{lastRow, added.topLeft()}}, sheet, added,
+                                                        {1, added.getColCount()}),
+                                  edit);
+    }
 }
 
 void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
     std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    std::vector<xlsCellRange> refused;
     for (const CellPosition cell : added) {
-        const xlsTable* table = TableBefore(sheet, cell, added);
+        const xlsTable* table = TableBefore(sheet, cell, added, refused);
         if (filter && (table ? filter->filterRange == table->range
-                             : BeginsColumn(sheet, filter->filterRange, cell, true, added))) {
+                             : BeginsColumn(sheet, filter->filterRange, cell, true, added, refused))) {
             edit.rememberValue(sheet, filter);
             filter->filterRange.lastCol = cell.col;
         }

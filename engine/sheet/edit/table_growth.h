@@ -10,9 +10,10 @@ namespace kx::sheet {
 class xlsSheet;
 class xlsSSUndoableEdit;
 
-// To be called when a cell has got a value: a number below one, or a word below one in a table of words.
-// Anything else may be the total that somebody writes there.
-void growTable(xlsSheet& sheet, CellPosition entered, xlsSSUndoableEdit& edit);
+// To be called when these cells have got values, row by row. A table takes in a number below one, or a word
+// below one in a table of words. Anything else may be the total that somebody writes there. What means all
+// rows of the table goes along: formulas, names and charts.
+void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUndoableEdit& edit);
 
 // To be called with the cells that were empty before, row by row. One behind a table, or behind a list with
 // filter menus, begins a new column of it, unless other cells stand there. Else sorting would tear the rows
