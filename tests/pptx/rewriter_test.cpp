@@ -12,6 +12,7 @@
 #include "engine/xwp/table/table_build.h"
 #include "tests/pptx/diagram_deck.h"
 #include "tests/pptx/saved_deck.h"
+#include "tests/xwp/edited_document.h"
 
 namespace kx::pptx {
 namespace {
@@ -55,8 +56,15 @@ TEST_F(PptxRewriter, AParagraphOnAnotherLevelGoesOnFollowingTheMaster) {
     openParts(
         {{"slideLayout1", Tree(Box(2, "<ph idx='1'/>", 400, "<lstStyle>" + levels + "</lstStyle>"))},
          {"slide1", Tree(Box(2, "<ph idx='1'/>", 400, Para("one") + Para("two", narrow) + Para("three")))}});
+    const auto text = [&] { return ShownText(document(), frameOf(1, 2).getFirstLine()); };
     SelectText(frameOf(1, 2), 1, 3, 3);
+    const std::string before = text();
     increaseListLevel(document());
+    const std::string moved = text();
+    undo(document());
+    EXPECT_EQ(text(), before);
+    redo(document());
+    EXPECT_EQ(text(), moved);
     save();
     EXPECT_EQ(valuesIn(savedSlide(), "pPr", "lvl"), "1 ");
     // All of its look is that of its new level.

@@ -70,6 +70,8 @@ void AddLabel(CWpDocument& document, CLine& first, const LevelLook& look) {
     attr.ownSize = part(letters.ownSize);
     CTextCharArray label = look.label;
     for (CTextChar& cell : label) cell.attrIndex = looks.findOrAdd(attr);
+    // The looks of the letters were recorded without it.
+    recordParagraphs(document, UndoType::listLevel, first, first);
     replaceLabel(document, first, label);
 }
 
