@@ -59,11 +59,14 @@ private:
     // Every part except the main text ends with an extra paragraph mark, and so does the whole text if there
     // is such a part.
     void writeText() {
+        constexpr size_t kPortion = 1 << 15;
         FkpWriter characters(PropertyKind::character, Fib::kTextStart),
             paragraphs(PropertyKind::paragraph, Fib::kTextStart);
         const auto add = [&](const PartText& text) {
             text.addRunsTo(characters, paragraphs, static_cast<uint32_t>(main.tell()));
-            write(main, ByteWriter().utf16(text.text()));
+            // The text of a book takes much of the memory already.
+            for (size_t start = 0; start < text.text().size(); start += kPortion)
+                write(main, ByteWriter().utf16(std::u16string_view(text.text()).substr(start, kPortion)));
             m_totalCp += text.end();
         };
         padTo(main, Fib::kTextStart);
