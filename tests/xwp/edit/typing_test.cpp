@@ -111,6 +111,13 @@ TEST(Typing, ALookThatWasOnlyChosenIsNoStep) {
     EditedDocument between("a\n|\nb");
     ASSERT_TRUE(setFontSize(between, 800));
     EXPECT_TRUE(between.m_Undo->hasStepToUndo());
+    // And the last one what is above, where that stands in the middle.
+    for (const TextAnchor anchor : {TextAnchor::top, TextAnchor::middle}) {
+        EditedDocument behind("a\n|");
+        behind.m_Caret->getLine()->getFrame()->m_nTextAnchor = anchor;
+        ASSERT_TRUE(setFontSize(behind, 800));
+        EXPECT_EQ(behind.m_Undo->hasStepToUndo(), anchor == TextAnchor::middle);
+    }
 }
 
 TEST(Typing, TextGoesIntoTheSelectedBox) {
