@@ -980,10 +980,11 @@ TEST_F(DocxSave, WhatADrawingShowsIsToldInEveryFormat) {
     EXPECT_EQ(BodyFrames(*read(last))[0]->m_strTag, "A & B");
 }
 
-TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWords) {
+TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWordsWithTheirLook) {
     const std::string page = folder / "page.html", address = "http://example.org/a.png?b&c";
     WriteTestFile(page,
-                  "<p>a <img src='http://example.org/a.png?b&amp;c' alt='A sea' width=90 height=30></p>");
+                  "<p>a <b style='color:red'><img src='http://example.org/a.png?b&amp;c' alt='A sea' width=90 "
+                  "height=30></b></p>");
     std::string last = page;
     for (const char* next : {"1.docx", "2.doc", "3.doc", "4.mht", "5.docx"}) {
         const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
@@ -992,6 +993,9 @@ TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWords) {
         EXPECT_TRUE(picture.m_bPictureMissing) << last;
         EXPECT_EQ(picture.m_strPicturePath, address.c_str()) << last;
         EXPECT_EQ(picture.m_strTag, "A sea") << last;
+        const CCharAttr& look =
+            document->getCharAttr(*picture.m_pAnchorLine->getChar(picture.m_nAnchorIndex));
+        EXPECT_EQ(std::pair(look.textColor, look.effects), std::pair(0x0000FFu, uint16_t{kBold})) << last;
         document->m_bModified = true;
         SaveAsDispatch(*document, last = folder / next);
     }

@@ -53,7 +53,7 @@ bool fitPictureWords(const CWpDocument& document, CPictureFrame& picture, const 
                      int32_t columnWidth) {
     constexpr size_t kMostLetters = 1000;
     constexpr int32_t kFewLetters = 10;
-    if (!picture.showsWords()) return false;
+    if (!picture.hasSizeOfWords()) return false;
     const int32_t spare = look.size / 2;  // beside them, as other sizes of a font are a little wider
     const int32_t stated = picture.isInline() ? 0 : picture.getShare()->full.x;
     int32_t most = std::max(columnWidth - spare, 1);

@@ -63,9 +63,10 @@ public:
     const PictureShare* getShare() const;
     // Takes the size that its share gives it there. False when it has it, or has none.
     bool followColumn(int32_t width);
-    // Whether the words that a web page has for it are shown in its place. They have a size of their own: see
-    // compose/picture_words.h.
-    bool showsWords() const { return m_bPictureMissing && getShare() && !m_strTag.isEmpty(); }
+    // Whether the words that the document has for it are shown in its place.
+    bool showsWords() const { return m_bPictureMissing && !m_strTag.isEmpty(); }
+    // Whether it is as large as these: see compose/picture_words.h.
+    bool hasSizeOfWords() const { return showsWords() && getShare(); }
     // For one with a share: what that comes to now. False when it has that size.
     bool setShownSize(VxPoint size);
     // At 96 dots per inch, in the page's corner.

@@ -246,7 +246,7 @@ void FitPictureWords(LayoutPass& pass, CPictureFrame& picture) {
 }
 
 void LayOutAnew(LayoutPass& pass, CFrame& frame) {
-    if (CPictureFrame* picture = AsPictureFrame(&frame); picture && picture->showsWords()) {
+    if (CPictureFrame* picture = AsPictureFrame(&frame); picture && picture->hasSizeOfWords()) {
         FitPictureWords(pass, *picture);
     } else if (const CFrameList* members = frame.getChildren()) {
         const LayoutPass::Entered entered(pass, frame);

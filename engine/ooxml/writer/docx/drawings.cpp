@@ -224,13 +224,20 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     return true;
 }
 
-// Readers make the line high enough for the font of the drawing's run, too. Formulas are often lowered in it.
-XmlElementNode& AddDrawingRun(const PartWriter& part, XmlElementNode& parent, const CFrame& frame) {
+// Readers make the line high enough for the font of the drawing's run, too. Formulas are often lowered in it,
+// and the words that are seen in place of a missing picture have its look.
+XmlElementNode& AddDrawingRun(const PartWriter& part, XmlElementNode& parent, CFrame& frame) {
     XmlElementNode& run = parent.addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
-    properties.addChildElement("w:noProof");
     const CTextChar* mark =
         frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    const CPictureFrame* picture = mark ? AsPictureFrame(&frame) : nullptr;
+    if (picture && picture->showsWords()) {
+        writeRunProperties(properties, part.save.document, part.save.document.getCharAttr(*mark),
+                           Toggles::all);
+        return run;
+    }
+    properties.addChildElement("w:noProof");
     if (!mark) return run;
     const CCharAttr& look = part.save.document.getCharAttr(*mark);
     if (look.verticalOffset != 0) WriteRaise(properties, look);
