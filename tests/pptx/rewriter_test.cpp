@@ -56,7 +56,10 @@ TEST_F(PptxRewriter, AParagraphOnAnotherLevelGoesOnFollowingTheMaster) {
     openParts(
         {{"slideLayout1", Tree(Box(2, "<ph idx='1'/>", 400, "<lstStyle>" + levels + "</lstStyle>"))},
          {"slide1", Tree(Box(2, "<ph idx='1'/>", 400, Para("one") + Para("two", narrow) + Para("three")))}});
-    const auto text = [&] { return ShownText(document(), frameOf(1, 2).getFirstLine()); };
+    const auto text = [&] {  // and the size of what is typed next
+        return ShownText(document(), frameOf(1, 2).getFirstLine()) +
+               std::to_string(document().m_Caret->m_TypingAttr.size);
+    };
     SelectText(frameOf(1, 2), 1, 3, 3);
     const std::string before = text();
     increaseListLevel(document());

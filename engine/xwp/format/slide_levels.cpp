@@ -91,7 +91,9 @@ void ScaleLetters(CWpDocument& document, CLine& first, int32_t from, int32_t to)
         }
     }
     CLine* written = document.m_Caret->getLine();
-    if (written && written->getParaFirstLine() == &first) scale(document.m_Caret->m_TypingAttr);
+    if (!written || written->getParaFirstLine() != &first) return;
+    if (!document.m_Caret->hasSelection()) recordTypingAttr(document);
+    scale(document.m_Caret->m_TypingAttr);
 }
 
 // What an item has as usual on its old level, it gets as usual on the new one. The space around it may be a
