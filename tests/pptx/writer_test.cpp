@@ -841,7 +841,8 @@ TEST_F(PptxWriter, ATextThatGetsSmallerKeepsTheReducedSpaceBetweenItsLines) {
 
 TEST_F(PptxWriter, ABinaryFileShowsSmallerTextAsItWasWhateverRoomItHas) {
     openParts({{"slide1", Tree(Sp("type='body'", Xfrm(500, 2400, 9000, 3000),
-                                  "<bodyPr><normAutofit fontScale='50000'/></bodyPr>" + Para("one")))}});
+                                  "<bodyPr><normAutofit fontScale='50000'/></bodyPr>" + Para("one") +
+                                      "<p><r><rPr sz='2050'/><t>two</t></r></p>"))}});
     const std::set<int32_t> shown = letterSizes();
     for (const std::string name : {"b.ppt", "c.ppt"}) {
         send(EventCode::save, SaveEvent{.path = folder / name});

@@ -50,6 +50,12 @@ int32_t SizeOf(const dml::DmlRunProperties* markup) {
     return markup ? markup->size.value_or(0) / kUnitsInTwip : 0;
 }
 
+// The records have whole points.
+int32_t SizeInRecords(int32_t size) {
+    constexpr int32_t kPoint = 20;
+    return (size + kPoint / 2) / kPoint * kPoint;
+}
+
 void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
     format.strikeThrough = markup.strike.value_or(dml::Strike::none) != dml::Strike::none;
     format.allCaps = markup.caps == dml::Capitals::all;
@@ -79,7 +85,10 @@ bool ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
             while (end < runEnd && markup.formats[end] == markup.formats[start]) ++end;
             TextRun& part = runs.emplace_back(run);
             part.text = markup.written.substr(start, end - start);
-            hasSameSizes &= start == end || SizeOf(markup.formats[start]) == run.format.size;
+            const int32_t size = start < end ? SizeOf(markup.formats[start]) : run.format.size;
+            const bool hasSameSize = SizeInRecords(size) == run.format.size;
+            if (hasSameSize) part.format.size = size;
+            hasSameSizes &= hasSameSize;
             if (start < end && markup.formats[start]) ApplyFormat(*markup.formats[start], part.format);
             start = end;
         } while (start < runEnd);
