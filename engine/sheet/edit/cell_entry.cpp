@@ -4,6 +4,7 @@
 
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/new_lines.h"
@@ -184,14 +185,15 @@ bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, co
 
 // What is typed into a plain cell below a list gets the format that three of the last five lines have, or the
 // last one of a table: below amounts stands an amount, and a telephone number keeps its zeros. A number below
-// dates is a count.
+// dates is a count, and one below the total may be the persons that share it.
 void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text) {
     const xlsCellRange above(at.row - 1, at.col);
     const xlsTable* table = at.row > 0 ? findTableAround(sheet, above) : nullptr;
     const int32_t lines = 5, least = table && table->dataRows().containsRange(above) ? 1 : 3;
     const auto isFilled = [&](int32_t row) { return row >= 0 && sheet.hasValue(row, at.col); };
     if (text.empty() || isTypedFormula(text) || sheet.getXFIndexAt(at.row, at.col) != kDefaultXF ||
-        isFilled(at.row) || !isFilled(at.row - 1))
+        isFilled(at.row) || !isFilled(at.row - 1) ||
+        firstRowOfTotal(sheet, {0, at.col, at.row - 1, at.col}, at.row - 1))
         return;
     const XFIndex format = sheet.getXFIndexAt(at.row - 1, at.col);
     int32_t same = 0;

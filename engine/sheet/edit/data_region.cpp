@@ -95,8 +95,7 @@ xlsCellRange withoutTotals(const xlsSheet& sheet, xlsCellRange list) {
 }
 
 std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range) {
-    if (const xlsTable* table = findTableAround(sheet, range))
-        return xlsCellRange(table->range.topLeft(), table->dataRows().bottomRight());
+    if (const xlsTable* table = findTableAround(sheet, range)) return table->withoutTotals();
     const auto hasContent = [&](const xlsCellRange& line) {
         return !line.isInvalid() && !isRangeBlank(sheet, line);
     };

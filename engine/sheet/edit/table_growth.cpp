@@ -7,6 +7,7 @@
 #include "engine/sheet/edit/chart_growth.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -48,22 +49,43 @@ const xlsTable* TableAbove(const xlsSheet& sheet, CellPosition entered) {
     return isFree ? table : nullptr;
 }
 
-// Whether the cell begins a new column behind these cells, in one of their rows. It begins none below or
-// above other cells there, nor with a formula in place of a heading. `refused` has the columns that were no
+// Whether a formula reads the list, but nothing right in its own row: a total, which says something of all
+// rows and stays where it is while they are sorted.
+bool TellsOfOtherRows(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at) {
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    if (!cell || !cell->hasFormula()) return false;
+    bool readsList = false;
+    for (const xlsFormulaToken& token : cell->formula()->tokens()) {
+        const TokenReference* reference = token.reference();
+        if (!reference || referencedSheet(*reference, &sheet) != &sheet) continue;
+        const xlsCellRange read = reference->rangeFrom(at.row, at.col);
+        if (!read.intersects(list)) continue;
+        if (read.firstRow == at.row && read.lastRow == at.row) return false;
+        readsList = true;
+    }
+    return readsList;
+}
+
+// Whether the cell begins a new column behind these cells, in one of their rows. Its heading may stand there
+// already, but no other cells, and no formula in place of a heading. `refused` has the columns that were no
 // new ones.
 bool BeginsColumn(const xlsSheet& sheet, const xlsCellRange& list, CellPosition cell, bool hasHeadings,
                   std::span<const CellPosition> added, std::vector<xlsCellRange>& refused) {
     const xlsCellRange column(list.firstRow, cell.col, std::min(list.lastRow, sheet.cells.getLastUsedRow()),
                               cell.col);
-    const xlsCell* entered = sheet.getCell(cell.row, cell.col);
-    if (cell.col != list.lastCol + 1 || !column.contains(cell.row, cell.col) ||
-        std::ranges::count(refused, column) > 0 ||
-        (hasHeadings && cell.row == list.firstRow && entered && entered->hasFormula()))
+    const auto isHeading = [&](int32_t row) { return hasHeadings && row == list.firstRow; };
+    if (cell.col != list.lastCol + 1 || isHeading(cell.row) || !column.contains(cell.row, cell.col) ||
+        std::ranges::count(refused, column) > 0)
         return false;
     refused.push_back(column);
-    for (int32_t row = column.firstRow; row <= column.lastRow; ++row)
-        if (sheet.hasValue(row, cell.col) && !std::ranges::binary_search(added, CellPosition{row, cell.col}))
+    for (int32_t row = column.firstRow; row <= column.lastRow; ++row) {
+        const CellPosition at{row, cell.col};
+        const xlsCell* own = sheet.getCell(row, cell.col);
+        if (isHeading(row) ? own && own->hasFormula()
+                           : TellsOfOtherRows(sheet, list, at) ||
+                                 (sheet.hasValue(row, cell.col) && !std::ranges::binary_search(added, at)))
             return false;
+    }
     const auto isThere = [&](const xlsTable& other) { return other.range.intersects(column); };
     return std::ranges::none_of(sheet.tables, isThere) && sheet.merged.intersecting(column).empty();
 }
@@ -116,7 +138,7 @@ void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoa
     std::vector<xlsCellRange> refused;
     for (const CellPosition cell : added) {
         const xlsTable* table = TableBefore(sheet, cell, added, refused);
-        if (filter && (table ? filter->filterRange == table->range
+        if (filter && (table ? filter->filterRange == table->withoutTotals()
                              : BeginsColumn(sheet, filter->filterRange, cell, true, added, refused))) {
             edit.rememberValue(sheet, filter);
             filter->filterRange.lastCol = cell.col;

@@ -17,7 +17,7 @@ void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUnd
 
 // To be called with the cells that were empty before, row by row. One behind a table, or behind a list with
 // filter menus, begins a new column of it, unless other cells stand there. Else sorting would tear the rows
-// apart.
+// apart. A heading alone begins none, nor does a total.
 void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
 // The same. Where they are the first ones in new rows

@@ -57,6 +57,8 @@ struct xlsTable {
     xlsCellRange dataRows() const {
         return {range.firstRow + hasHeadings, range.firstCol, range.lastRow - hasTotals, range.lastCol};
     }
+    // With the headings.
+    xlsCellRange withoutTotals() const { return {range.topLeft(), dataRows().bottomRight()}; }
     // Over all columns. Nothing where the table has no such rows; `own` is the formula's.
     std::optional<xlsCellRange> rows(TableRows which, int32_t own = -1) const;
     // What a reference means that named these cells before. Nothing if that is no longer all of them.

@@ -336,6 +336,19 @@ TEST_F(Filter, AColumnWrittenBehindItStaysWithItsRows) {
     EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B5"));
 }
 
+TEST_F(Filter, ATotalWrittenBehindItStaysWhereItIs) {
+    for (const char* heading : {"", "Total"}) {
+        enter("C1", heading);
+        enter("C3", "=SUM(B2:B5)");
+        EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B5"));
+        choose(1, "Ascending", true);
+        EXPECT_EQ(entries("C2:C5"), "_|=SUM(B2:B5)|_|_");
+        enter("C3", "");
+    }
+    enter("C3", "=B3/SUM(B$2:B$5)");
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:C5")) << "a share of each row";
+}
+
 TEST_F(Filter, ListsAValueOnceInAnyAlphabet) {
     fill("A2:A3", {"Яблоко", "ЯБЛОКО"});
     EXPECT_EQ(menu(0), " +All Ascending Descending +apple +pear +Яблоко");

@@ -218,6 +218,8 @@ TEST_F(Entry, TheNextLineOfAListLooksLikeTheOthers) {
 
     fill("E1:E3", {"$5.00", "$7.50", "9"});
     EXPECT_EQ(shown("E3"), "9") << "two are no list";
+    fill("F1:F5", {"$5.00", "$7.50", "$8.50", "=SUM(F1:F3)", "3"});
+    EXPECT_EQ(shown("F4:F5"), "$21.00|3") << "persons that share it";
 }
 
 TEST_F(Entry, WhatIsPastedIsWhatWouldHaveBeenTyped) {

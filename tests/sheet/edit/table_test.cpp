@@ -3,6 +3,7 @@
 #include "engine/api/protocol/events_objects.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/sheet_copy.h"
+#include "engine/sheet/frame/commands.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "tests/sheet/edit/edited_book.h"
 
@@ -140,6 +141,12 @@ TEST_F(Tables, AColumnWrittenBehindOneBelongsToItsRows) {
     EXPECT_EQ(sheet().tables[0].range, Cells("B2:F5"));
     enter("G5", "9");
     EXPECT_EQ(sheet().tables[0].range, Cells("B2:F5")) << "beside the totals";
+
+    select("B3");
+    toggleAutoFilter(*frame);
+    enter("G5", "");
+    enter("G3", "yes");
+    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("B2:G4"));
 }
 
 TEST_F(Tables, OneThatLosesItsLastRowKeepsItsTotals) {

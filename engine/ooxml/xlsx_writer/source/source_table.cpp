@@ -113,9 +113,8 @@ std::string SourceTable::filterToday() const {
     const XmlSource filter = m_source.child("autoFilter");
     const std::string moved = hasFilter() ? ElementToday(filter, m_cells, *m_home) : "";
     if (moved.empty()) return {};
-    const xlsCellRange range(m_table.range.topLeft(), m_table.dataRows().bottomRight());
-    const std::string placed =
-        XmlSource{moved}.withAttribute("ref", RangeText(range, filter.attribute("ref").value_or("")));
+    const std::string placed = XmlSource{moved}.withAttribute(
+        "ref", RangeText(m_table.withoutTotals(), filter.attribute("ref").value_or("")));
     return XmlSource{placed}.withChildren([&](XmlSource child) -> std::string {
         if (child.name() != "filterColumn") return std::string(child.text);
         const auto column = std::ranges::find(m_table.columns, static_cast<int32_t>(child.number("colId")),
