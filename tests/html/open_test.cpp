@@ -12,6 +12,7 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/reflow.h"
@@ -193,6 +194,22 @@ TEST(WebPage, TextCanBeToldFromWhatIsBehindIt) {
                 for (const CFrame* cell : table->getCellFrames()) look(cell->getFirstLine());
         EXPECT_TRUE(isFound) << page;
     }
+}
+
+TEST(WebPage, WhatIsTypedBehindTextWithABackgroundCanBeReadWithoutIt) {
+    const auto document = ReadWebPage("<p><a href=x style='color:#fff;background:#00f'>a</a>");
+    const CCharAttr& mark = document->getCharAttr(*getFirstLine(*document)->getLastChar());
+    EXPECT_EQ(std::pair(mark.textColor, mark.shaded), std::pair(0u, uint8_t{0}));
+}
+
+TEST(WebPage, ABoxWithLightTextOnADarkPageHidesNothingOfIt) {
+    const auto document = ReadWebPage(
+        "<body bgcolor=#222222>b<div style='position:absolute;left:9px;top:9px;width:90px;height:90px'>"
+        "<font color=#eeeeee>a</font></div>");
+    ASSERT_EQ(document->m_Frames.getCount(), 1);
+    const CFrame& box = *document->m_Frames.begin();
+    EXPECT_FALSE(box.getDrawObject() && box.getDrawObject()->m_Fill.isVisible());
+    EXPECT_EQ(document->getCharAttr(*box.getFirstLine()->getFirstChar()).textColor, 0xEEEEEEu);
 }
 
 TEST(WebPage, OpensUnderTheNameThatAWebOfficeGaveIt) {

@@ -85,8 +85,9 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
 
     const auto inner = std::make_unique<Format>(format);
     inner->enterFrame(size.x - insets.left - insets.right);
-    // Its text may be for a picture below it, or for the page.
-    if (!background && !IsLegible(format.look.textColor, format.backdrop) && !format.isOnPicture)
+    // Its text may be for a picture below it, or for the page, when somebody has chosen the colour.
+    const bool hasColor = format.colorDepth > 0;
+    if (!background && hasColor && !IsLegible(format.look.textColor, format.backdrop) && !format.isOnPicture)
         background = inner->backdrop = LegibleColorOn(format.look.textColor);
     std::unique_ptr<CLineList> text = box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept);
     std::unique_ptr<CFrame> frame = TakeLonePicture(box.document(), *text);

@@ -443,7 +443,9 @@ Pen HtmlConverter::penOf(const Format& format) const {
     const uint32_t behind = look.shaded ? look.backColor : format.backdrop;
     if ((look.shaded || !format.isOnPicture) && !IsLegible(look.textColor, behind))
         look.textColor = LegibleColorOn(behind);
-    return {look, format.paragraph, m_link.field, format.box};
+    const bool isLegible = format.isOnPicture || IsLegible(look.textColor, format.backdrop);
+    return {look, format.paragraph, m_link.field, format.box,
+            isLegible ? look.textColor : LegibleColorOn(format.backdrop)};
 }
 
 }  // namespace kx::html

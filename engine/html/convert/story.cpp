@@ -104,6 +104,14 @@ CTextChar Story::anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
     return adoptAnchoredFrame(m_document, std::move(frame), m_document.m_CharAttrPool.findOrAdd(look));
 }
 
+// What is typed behind the text begins with it, too.
+static CCharAttr MarkLook(const Pen& pen) {
+    CCharAttr look = pen.look;
+    look.shaded = 0;
+    look.textColor = pen.markColor;
+    return look;
+}
+
 void Story::beginContent(const Pen& pen) {
     if (!m_line) beginParagraph(pen);
     if (pen.link != m_link) switchLink(nullptr);
@@ -113,7 +121,7 @@ void Story::beginContent(const Pen& pen) {
     }
     m_line->m_Chars.append(std::exchange(m_carried, {}));
     switchLink(pen.link);
-    m_markLook = pen.look;
+    m_markLook = MarkLook(pen);
 }
 
 void Story::put(std::u16string_view text, CCharAttr look, uint8_t subKind) {
@@ -275,7 +283,6 @@ void Story::closeParagraph(uint8_t markSubKind) {
     // The height may have been stated for smaller text.
     if (m_paragraph.lineRule == LineRule::exact && m_paragraph.lineValue < LargestSize(m_document, *m_line))
         m_paragraph.lineRule = LineRule::atLeast;
-    m_markLook.shaded = 0;
     m_line->m_Chars.add(CTextChar::make(kParagraphMark, m_document.m_CharAttrPool.findOrAdd(m_markLook),
                                         CharKind::text, markSubKind));
     m_line->m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(m_paragraph);
@@ -304,7 +311,7 @@ void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     beginParagraph(pen);
     m_paragraph.lineRule = LineRule::percent;
     m_paragraph.lineValue = 100;
-    m_markLook = pen.look;
+    m_markLook = MarkLook(pen);
     // The files of word processors have no paragraph around a table, so those beside it have all the space.
     if (CLine* above = m_lines->getLast()) {
         const ParagraphGap gap{m_document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter,

@@ -30,8 +30,9 @@ struct Pen {
     const CParaAttr& paragraph;
     std::shared_ptr<const CHyperlink> link;  // each paragraph that it covers gets a field for it
     const HtmlElement* box = nullptr;        // to which the border and background of the paragraph belong
+    uint32_t markColor = look.textColor;     // legible without the background of the text
 
-    Pen withoutLink() const { return {look, paragraph, nullptr, box}; }
+    Pen withoutLink() const { return {look, paragraph, nullptr, box, markColor}; }
 };
 
 // The label before the first paragraph of a list item.
