@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 
@@ -12,7 +14,13 @@ SlideSource* GetSlideSource(const CWpDocument& document) {
     return document.m_bSlides ? dynamic_cast<SlideSource*>(document.m_pDocFilter.get()) : nullptr;
 }
 
+static bool IsDark(int32_t color) {
+    constexpr int32_t kMiddle = 128;
+    return color >= 0 && ToPaletteColor(static_cast<uint32_t>(color)).luminance() < kMiddle;
+}
+
 uint32_t NewTextColorOn(CWpDocument& document, const CPage* page) {
+    if (!document.m_bSlides && IsDark(document.m_nBackgroundColor)) return kWhite;
     SlideSource* slides = page ? GetSlideSource(document) : nullptr;
     const std::optional<uint32_t> own = slides ? slides->textColorOn(document, *page) : std::nullopt;
     return own.value_or(document.m_CharAttrPool.m_Default.textColor);

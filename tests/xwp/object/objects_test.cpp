@@ -145,6 +145,18 @@ TEST_F(Objects, NewOnesHaveLargeLettersOfAnyScript) {
     }
 }
 
+TEST_F(Objects, TextInNewOnesIsSeenOnAPageOfAnyColour) {
+    constexpr uint32_t kWhite = 0xFFFFFF, kBlack = 0;
+    const std::pair<int32_t, uint32_t> cases[] = {{-1, kBlack}, {0xEEFFFF, kBlack}, {0x302010, kWhite}};
+    for (const auto& [page, letters] : cases) {
+        document.m_nBackgroundColor = page;
+        for (const ObjectKind kind : {ObjectKind::preset, ObjectKind::textBox}) {
+            const CFrame* frame = insertObject(document, {.kind = kind});
+            EXPECT_EQ(document.getCharAttr(*frame->getFirstLine()->getFirstChar()).textColor, letters);
+        }
+    }
+}
+
 TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) {
     const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox});
     ids.push_back(box.getId());
