@@ -1167,6 +1167,12 @@ TEST_F(WebPageSave, PastedWordsWithoutAFontHaveThatOfTheTextAroundThem) {
         EXPECT_EQ(document->m_FontTable->getFont(pasted.fontIdLatin)->faceName.view(), font) << markup;
         EXPECT_EQ(pasted.size, size) << markup;
     }
+    const auto document = ReadWebPage("<p style='font:20pt Georgia'>ab");
+    finishLoading(*document);
+    editTextAt(*document, {getFirstLine(*document), 1});
+    ASSERT_TRUE(pasteMarkupText(*document, "<table><tr><td>1</table>"));
+    const CFrame* cell = document->m_Frames.getFirst()->getTable()->getCellFrames().front();
+    EXPECT_EQ(document->getCharAttr(*cell->getFirstLine()->getFirstChar()).size, 400) << "in a table, too";
 }
 
 TEST_F(WebPageSave, PastedMarkupIsSpacedLikeTheTextAroundIt) {

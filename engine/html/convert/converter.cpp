@@ -251,7 +251,7 @@ void HtmlConverter::enterBody(Format& format) {
         CssComputedValues css = styleOf(element);
         resolveElementStyles(element, css, m_importer.fonts, format);
     };
-    format.resetsTables = !m_root->followsStandards;
+    format.resetsTables = !m_root->followsStandards && !m_importer.around;
     enter(m_root->page);
     enter(*m_root);
 }

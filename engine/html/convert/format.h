@@ -36,7 +36,7 @@ struct Format {
     bool hasNoSize = false;          // its text is not seen; fontSize() is still the last that was
     bool hasStatedSize = false;      // in units, by the page
     bool isMonospace = false;        // in the browser's own font for code
-    bool resetsTables = true;        // to the usual size of text, as in pages from before the standards
+    bool resetsTables = true;        // to the usual size of text, as whole pages from before the standards
     bool separatesChildren = false;  // of the element itself; it is not inherited
     // Whether an absolute position counts from a box further down on the page: that of the element, and those
     // of its children.
