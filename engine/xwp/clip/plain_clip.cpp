@@ -34,6 +34,16 @@ std::vector<int32_t> ColumnStarts(const CTable& table) {
     return columns;
 }
 
+// A number between empty paragraphs is a number in the workbook, too.
+std::u16string_view WithoutEmptyEnds(std::u16string_view text) {
+    constexpr std::u16string_view kEmpty = u" \n";
+    const size_t first = text.find_first_not_of(kEmpty);
+    if (first == text.npos) return {};
+    text = text.substr(0, text.find(u'\n', text.find_last_not_of(kEmpty)));
+    const size_t before = text.rfind(u'\n', first);
+    return before == text.npos ? text : text.substr(before + 1);
+}
+
 class PlainClip {
 public:
     PlainClip(const CWpDocument& document, ClipTabs tabs) : m_document(document), m_tabs(tabs) {}
@@ -82,10 +92,10 @@ private:
                 written += tabs;
                 const size_t start = text.size();
                 add(*cell.getFrame(), true);
-                // Its paragraphs are separated, not ended, by that.
-                if (text.ends_with(u' ')) text.pop_back();
-                while (text.size() > start && text.back() == u'\n') text.pop_back();
-                if (isForSheet()) text.replace(start, text.npos, AsField(text.substr(start)));
+                if (isForSheet())
+                    text.replace(start, text.npos, AsField(WithoutEmptyEnds(text.substr(start))));
+                else if (text.ends_with(u' '))
+                    text.pop_back();  // paragraphs are separated, not ended, by it
             }
         }
     }

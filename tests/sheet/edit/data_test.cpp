@@ -1281,9 +1281,11 @@ TEST_F(Clipboard, ATableFromTheWebFillsTheCellsThatItStoodIn) {
     ask(EventCode::undo);
     EXPECT_EQ(entries("B2:E4"), "_ _ _ _|_ _ _ _|_ _ _ _");
     select("G1");
-    ask(EventCode::paste,
-        ClipboardEvent{kMarkup, "<table><tr><td><ul><li>a<li>b</ul><td><p>1</p><p>2</p></table>"});
-    EXPECT_EQ(shown("G1:I1"), "● a\n● b 1\n2 _");
+    ask(EventCode::paste, ClipboardEvent{kMarkup,
+                                         "<table><tr><td><ul><li>a<li>b</ul><td><p>1</p><p>2</p>"
+                                         "<td><p><br></p><p>5</p><p><br></p></table>"});
+    EXPECT_EQ(shown("G1:I1"), "● a\n● b 1\n2 5");
+    EXPECT_TRUE(sheet().valueAt(0, 8).isNumber());
     select("B2");
     // What is no markup is text, however it is called.
     EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{kMarkup, "1\t< 2"}), kDone);
