@@ -162,9 +162,11 @@ std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend) {
     const xlsTable* table = content ? findTableAround(sheet, *content) : nullptr;
     if (table && (isCell || extend)) return table->dataRows();
     if (table) content = content->intersect(table->dataRows());
-    if (!isCell && (!extend || !content))
-        return content && seed.spansAllRows() ? withoutHeading(sheet, withoutTotals(sheet, *content))
-                                              : content;
+    if (!isCell && (!extend || !content)) {
+        if (!content) return {};
+        const xlsCellRange list = withoutTotals(sheet, *content);
+        return seed.spansAllRows() ? withoutHeading(sheet, list) : list;
+    }
     const std::optional<xlsCellRange> region = expandToDataRegion(sheet, isCell ? seed : *content);
     if (!region || isOneCell(sheet, *region)) return {};
     return withoutHeading(sheet, *region);
@@ -195,7 +197,8 @@ bool canExtendSortRange() {
     if (!content || isOneCell(sheet, seed)) return false;
     if (const xlsTable* table = findTableAround(sheet, *content))
         return content->intersect(table->dataRows()) != table->dataRows();
-    return expandToDataRegion(sheet, *content) != content;
+    const std::optional<xlsCellRange> region = expandToDataRegion(sheet, *content);
+    return region && !content->containsRange(*region);
 }
 
 int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {

@@ -221,6 +221,7 @@ TEST_F(Data, TotalsStayBelowTheListThatIsSortedFilteredOrShownInAChart) {
         {"a total, and what is reckoned from it", "B3", {"Total", "=SUM(B2:B4)", "Each", "=B5/3"}, "A2:B4"},
         {"from the cell below", "A7", {"Total", "=SUM(B2:B4)", "Each", "=B5/3"}, "A2:B4"},
         {"whole columns", "A:B", {"Total", "=SUM(B2:B4)"}, "A2:B4"},
+        {"all of its cells", "A1:B5", {"Total", "=SUM(B2:B4)"}, "A1:B4"},
         {"a total of totals", "B3", {"Net", "=SUM(B2:B4)", "Tax", "=B5*0.2", "Due", "=SUM(B5:B6)"}, "A2:B4"},
         {"groups", "B3", {"Sum", "=SUM(B2:B4)", "d", "1", "e", "2", "Sum", "=SUM(B6:B7)"}, "A2:B7"},
         {"another list behind it", "B6", {"Sum", "=SUM(B2:B4)", "d", "1"}, "A2:B6"},
