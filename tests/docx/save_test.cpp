@@ -215,6 +215,19 @@ TEST_F(DocxSave, StylesThatAllProgramsHaveAreKnownInAnyCase) {
     }
 }
 
+TEST_F(DocxSave, AStyleOfTheUsersOwnIsNotTakenForOneThatAllProgramsHave) {
+    save({{"document", P("a", Val("pStyle", "own")) + P("b")},
+          {"styles", "<w:style w:type='paragraph' w:default='1' w:styleId='n'>" + Val("name", "Normal") +
+                         "</w:style><w:style w:type='paragraph' w:customStyle='1' w:styleId='own'>" +
+                         Val("name", "normal") + "<w:rPr>" + Val("sz", "60") + "</w:rPr></w:style>"}});
+    const auto saved = reopen();
+    const auto nameOf = [&](const CLine* line) {
+        return saved->m_StyleList->findById(line->m_nStyleId)->name;
+    };
+    EXPECT_EQ(nameOf(getFirstLine(*saved)).view(), u"normal");
+    EXPECT_EQ(nameOf(getLastLine(*saved)).view(), u"Normal");
+}
+
 TEST_F(DocxSave, ParagraphsKeepTheirSpacesInTheOtherFormatAlsoWhereTheseAddUp) {
     const std::string text = P("a", "<w:spacing w:before='200' w:after='300'/>");
     for (const std::string rule : {"", "<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>"}) {

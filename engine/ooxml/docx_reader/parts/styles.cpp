@@ -107,7 +107,8 @@ void DocxStyle::startElement(ElementEvent& event) {
     const std::string_view element = XmlLocalName(event.name);
     const AttributeReader attributes(event);
     if (element == "name") {
-        name = StyleNameInModel(attributes.wideText("w:val"));
+        name = attributes.wideText("w:val");
+        if (!isCustom) name = std::u16string(StyleNameInModel(name));
     } else if (element == "basedOn") {
         basedOn = attributes.text("w:val");
     } else if (element == "next") {
@@ -164,6 +165,7 @@ void DocxStyleList::startElement(ElementEvent& event) {
         const AttributeReader attributes(event);
         DocxStyle& style = HandChildrenTo(define(std::string(attributes.text("w:styleId"))), event);
         attributes.update("w:type", kTypes, style.type);
+        style.isCustom = attributes.flag("w:customStyle") == true;
         if (attributes.flag("w:default") == true) m_defaults[style.type] = &style;
     } else if (name == "docDefaults") {
         HandChildrenTo(docDefaults, event);

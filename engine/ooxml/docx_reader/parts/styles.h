@@ -61,6 +61,7 @@ public:
     std::string next;  // of the paragraph behind one of it; empty for itself
     std::u16string name;
     Type type = Type::paragraph;
+    bool isCustom = false;  // though a built-in one may have the same name but for its case
     // After DocxStyleList::resolve: including those of its bases, but not the document's defaults.
     DocxFormats formats;
     std::array<std::shared_ptr<DocxFormats>, kConditionCount> conditions;

@@ -37,10 +37,11 @@ public:
                     : type == "paragraph" || type == "character" ? std::optional(StyleUse::text)
                                                                  : std::nullopt;
             m_id = attributes.text("w:styleId");
+            m_isCustom = attributes.flag("w:customStyle") == true;
             m_all.insert(m_id);
         } else if (event.name == "w:name" && m_use) {
-            const std::string name = Utf16ToUtf8(StyleNameInModel(attributes.wideText("w:val")));
-            m_ids.try_emplace({*m_use, name}, m_id);
+            const std::u16string name = attributes.wideText("w:val");
+            m_ids.try_emplace({*m_use, Utf16ToUtf8(m_isCustom ? name : StyleNameInModel(name))}, m_id);
         }
     }
 
@@ -49,6 +50,7 @@ private:
     std::set<std::string>& m_all;
     std::string m_id;
     std::optional<StyleUse> m_use;
+    bool m_isCustom = false;
 };
 
 // Whether the attribute has priority over the paragraph's own indents and spacing, which are in twips.
