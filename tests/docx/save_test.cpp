@@ -995,9 +995,10 @@ TEST_F(DocxSave, WhatADrawingShowsIsToldInEveryFormat) {
 
 TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWordsWithTheirLook) {
     const std::string page = folder / "page.html", address = "http://example.org/a.png?b&c";
-    WriteTestFile(page,
-                  "<p>a <b style='color:red'><img src='http://example.org/a.png?b&amp;c' alt='A sea' width=90 "
-                  "height=30></b></p>");
+    WriteTestFile(
+        page,
+        "<p>a <b style='color:red'><img src='http://example.org/a.png?b&amp;c' alt='A sea' width=90 "
+        "height=30></b></p>");
     std::string last = page;
     for (const char* next : {"1.docx", "2.doc", "3.doc", "4.mht", "5.docx"}) {
         const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");

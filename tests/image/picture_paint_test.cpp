@@ -56,7 +56,8 @@ TEST(PagePicture, AColorIsTransparentThoughThePictureIsShownInFewer) {
     bmp.zeros(24);
     for (int i = 0; i < kSide * kSide; ++i) bmp.u8(0).u8(i < kSide ? 200 : 120).u8(255);
     for (const std::shared_ptr<PictureSource>& owner :
-         {std::shared_ptr<PictureSource>(), std::shared_ptr<PictureSource>(std::make_shared<DrawnSource>())}) {
+         {std::shared_ptr<PictureSource>(),
+          std::shared_ptr<PictureSource>(std::make_shared<DrawnSource>())}) {
         EngineBitmap picture, shown;
         picture.setSourceRecord({.data = SharedBytes::borrowed(bmp.data()), .picture = owner});
         ASSERT_TRUE(preparePictureBitmap(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));

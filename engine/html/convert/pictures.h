@@ -1,5 +1,5 @@
-// The pictures of a page. One that cannot be loaded or decoded is shown as missing: by the words that the page
-// has for it, which take no more room than they need, or else in its size. That, with its address or its
+// The pictures of a page. One that cannot be loaded or decoded is shown as missing: by the words that the
+// page has for it, which take no more room than they need, or else in its size. That, with its address or its
 // bytes, is kept for the next save.
 #pragma once
 

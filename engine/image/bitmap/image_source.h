@@ -37,7 +37,7 @@ private:
 
 struct ImageSource {
     SharedBytes data;
-    int32_t transparentColor = -1;     // made transparent when the bytes are decoded; -1 for none
+    int32_t transparentColor = -1;           // made transparent when the bytes are decoded; -1 for none
     std::shared_ptr<PictureSource> picture;  // mostly belongs to the document, and must not outlive it
     // Whether decoding applies the orientation stored by the camera (PictureTurn). Documents that store the
     // rotation themselves need the original pixels.

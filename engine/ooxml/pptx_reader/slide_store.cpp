@@ -59,7 +59,8 @@ void SlideStore::startElement(ElementEvent& event) {
 }
 
 StoredBytes SlideStore::picture(const std::string& part) const {
-    return StoredBytes([package = m_package, part] { return SharedBytes(package->openItem(part)->readRest()); });
+    return StoredBytes(
+        [package = m_package, part] { return SharedBytes(package->openItem(part)->readRest()); });
 }
 
 dml::TableStyleList& SlideStore::readTableStyles() {

@@ -77,7 +77,8 @@ std::vector<ShapePoint> PointsOfShadow(const ShapeItem& shape, const OutlinePath
     if (scale.x > 0 && scale.y > 0 && scale.slantX == 0 && scale.slantY == 0) return points;
     const ShapePoint shared = SharedPoint(box, scale);
     for (ShapePoint& point : points) {
-        const double x = (point.x - shared.x) / std::abs(scale.x), y = (point.y - shared.y) / std::abs(scale.y);
+        const double x = (point.x - shared.x) / std::abs(scale.x),
+                     y = (point.y - shared.y) / std::abs(scale.y);
         point = {shared.x + scale.x * x + scale.slantX * y, shared.y + scale.slantY * x + scale.y * y};
     }
     return points;
@@ -353,9 +354,11 @@ ShadowScale ScaleOf(const ShapeShadowFormat& shadow) {
     const bool isFlat = shadow.type == Type::offset || shadow.type == Type::distorted;
     const auto [xToX, xToY, yToX, yToY] = shadow.scale;
     if (!isFlat || shadow.perspective != VxPoint() || xToX == 0 || yToY == 0) return {};
-    const ShadowScale scale{.x = FactorOf(xToX), .y = FactorOf(yToY), .slantX = FactorOf(yToX), .slantY = FactorOf(xToY)};
+    const ShadowScale scale{
+        .x = FactorOf(xToX), .y = FactorOf(yToY), .slantX = FactorOf(yToX), .slantY = FactorOf(xToY)};
     if (scale == ShadowScale()) return scale;
-    return {scale.x, scale.y, scale.slantX, scale.slantY, FactorOf(shadow.origin.x), FactorOf(shadow.origin.y)};
+    return {
+        scale.x, scale.y, scale.slantX, scale.slantY, FactorOf(shadow.origin.x), FactorOf(shadow.origin.y)};
 }
 
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,

@@ -32,7 +32,8 @@ void growCharts(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange&
         ReferenceChange::growth(sheet, WholeLines(before, axis), WholeLines(now, axis), axis);
     for (const auto& each : sheet.workbook().sheets())
         for (const auto& object : xlsDrawingList::objectsOf(*each))
-            if (auto* chart = chart::xlsChartObject::of(object.get()); chart && Shows(*chart, sheet, before, axis))
+            if (auto* chart = chart::xlsChartObject::of(object.get());
+                chart && Shows(*chart, sheet, before, axis))
                 chart->adjustReferences(growth, &edit);
 }
 

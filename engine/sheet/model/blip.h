@@ -14,9 +14,9 @@ class EngineBitmap;
 namespace kx::sheet {
 
 struct xlsBlip {
-    int32_t kind = 0;  // the format, in the numbers of the reader that set it
-    RefString name;    // its part, in a package
-    StoredBytes data;  // those that were deleted stay for the history
+    int32_t kind = 0;                     // the format, in the numbers of the reader that set it
+    RefString name;                       // its part, in a package
+    StoredBytes data;                     // those that were deleted stay for the history
     std::function<SharedBytes()> source;  // reads them in the package, if they are not in `data`
 
     // What blip_list.h has made of it for the screen.

@@ -73,8 +73,8 @@ public:
     // Of cells: each by itself, row by row, for pasting into other cells.
     struct Cell {
         std::unique_ptr<CClipContent> text;  // null for none
-        // What only completes the rectangle is pasted into new cells alone, such as the part of a title above a
-        // copied column.
+        // What only completes the rectangle is pasted into new cells alone, such as the part of a title above
+        // a copied column.
         bool isCopied = true;
         int32_t column = 0;  // counted in its row, together with the cells that reach into that from above
         int32_t offset = 0;  // twips from where the rows begin

@@ -293,8 +293,7 @@ private:
         if (last.m_bParaEnd) return;
         last.m_bParaEnd = true;
         const CTextChar* before = last.getLastChar();
-        const CTextChar mark =
-            CTextChar::make(kParagraphMark, before ? before->attrIndex : 0, CharKind::text, 0);
+        const CTextChar mark(before ? before->attrIndex : 0, kParagraphMark);
         // Behind a line break, the mark would be an empty line, and the cell higher than its piece.
         if (before && before->getKind() == CharKind::text && before->code == kLineBreak)
             *last.m_Chars.getLast() = mark;

@@ -74,8 +74,7 @@ bool CPictureFrame::setPictureFromFile(const RefString& path, CImagePool& pool) 
 
 CPictureData* CPictureFrame::getPictureData() {
     if (m_pImage) return m_pImage->m_pPicture.get();
-    if (m_pPictureSource && !m_pOwnPicture)
-        m_pOwnPicture = std::make_unique<CPictureData>(*m_pPictureSource);
+    if (m_pPictureSource && !m_pOwnPicture) m_pOwnPicture = std::make_unique<CPictureData>(*m_pPictureSource);
     return m_pOwnPicture.get();
 }
 

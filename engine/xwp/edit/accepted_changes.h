@@ -11,8 +11,9 @@ namespace kx {
 
 class CWpDocument;
 
-// For text that goes into another document: hidden text stays behind, too. Also in the notes and frames of the
-// text. `firstHead` is that of the paragraph in which it begins. All attributes are those of the document.
+// For text that goes into another document: hidden text stays behind, too. Also in the notes and frames of
+// the text. `firstHead` is that of the paragraph in which it begins. All attributes are those of the
+// document.
 void acceptChanges(CWpDocument& document, ParagraphHead& firstHead, TextFragment& text);
 
 // While one of these exists, the document has only that text. It must be neither edited nor laid out

@@ -58,7 +58,7 @@ public:
         mix({line.m_nParaAttr, line.m_nStyleId, line.m_nBulletId, line.m_nLevel});
         std::vector<CTextChar> cells = paragraph.getChars(m_document);
         if (endsSection && !cells.empty() && IsLineBreakChar(cells.back()))
-            cells.back() = CTextChar::make(kParagraphMark, cells.back().attrIndex, CharKind::text, 0);
+            cells.back() = CTextChar(cells.back().attrIndex, kParagraphMark);
         for (const CTextChar& cell : cells) {
             if (cell.getKind() == CharKind::text) {
                 if (IsListLabelChar(cell)) continue;

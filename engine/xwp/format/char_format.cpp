@@ -48,8 +48,8 @@ uint32_t FieldsFor(const CWpDocument& document, const CLine& line, int32_t index
     return fields & ~kNotForLabels;
 }
 
-// Whether other text moves when a line gets another height: what is below it, or above it in a frame whose text
-// doesn't stand at the top.
+// Whether other text moves when a line gets another height: what is below it, or above it in a frame whose
+// text doesn't stand at the top.
 bool HasTextThatMoves(const CLine& line) {
     return line.getNextLine() || (line.getPrevLine() && line.getFrame()->m_nTextAnchor != TextAnchor::top);
 }

@@ -159,7 +159,7 @@ private:
             if (!source) continue;
             if (m_copied.contains(source->getId())) {
                 // In a damaged file it is anchored in itself, or twice.
-                cell = CTextChar::make(' ', cell.attrIndex, CharKind::text, 0);
+                cell = CTextChar(cell.attrIndex, ' ');
                 continue;
             }
             std::unique_ptr<CFrame> clone = source->clone();

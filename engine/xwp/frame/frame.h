@@ -152,7 +152,7 @@ enum class FrameHandle : int8_t {
 struct FrameProperties {
     // ---- What it is
     FrameType m_nType = FrameType::none;
-    int32_t m_nOrderId = 0;  // the id it was made with
+    int32_t m_nOrderId = 0;  // its lasting id: header_copies.h
     // A column and its note area have each other's id, the parts of a divided cell that of the first.
     int32_t m_nLinkId = 0;
     RefString m_strTag;

@@ -79,7 +79,7 @@ void CTableCell::copyFrom(CWpDocument& document, const CTableCell& source, bool 
     line.m_nParaAttr = first->m_nParaAttr;
     line.m_nStyleId = first->m_nStyleId;
     if (const CTextChar* look = first->getFirstTextChar(); look && IsPlainTextCharacter(*look)) {
-        *line.getChar(0) = CTextChar::make(kParagraphMark, look->attrIndex, CharKind::text, 0);
+        *line.getChar(0) = CTextChar(look->attrIndex, kParagraphMark);
     }
 }
 

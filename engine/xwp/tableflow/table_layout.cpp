@@ -254,7 +254,7 @@ static void SetCellLooks(CWpDocument& document, const CTable& table, const CPara
     for (const CFrame* cell : table.getCellFrames()) {
         cell->getFirstLine()->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         attr.pageBreakBefore = false;  // files say at its first cell that a table begins a page
-        *cell->getFirstLine()->getChar(0) = CTextChar::make(kParagraphMark, charAttr, CharKind::text, 0);
+        *cell->getFirstLine()->getChar(0) = CTextChar(charAttr, kParagraphMark);
     }
 }
 
@@ -286,8 +286,7 @@ CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableReq
     const int32_t index = place.index;
     insertCharAt(document, line, index, anchor, Undo::unrecorded);
     if (request.paragraphAfter) {
-        insertCharAt(document, line, index + 1,
-                     CTextChar::make(kParagraphMark, request.charAttr, CharKind::text, 0), Undo::unrecorded);
+        insertCharAt(document, line, index + 1, {request.charAttr, kParagraphMark}, Undo::unrecorded);
     }
     return &table;
 }

@@ -56,8 +56,7 @@ TEST(PicturePool, HasMorePicturesThanMemory) {
     Page document;
     const ScopedValue limit(g_HeapAccount.limit, g_HeapAccount.used() + 10 * kPicture);
     std::vector<PooledImage> pictures;
-    for (int32_t i = 0; i < kCount; ++i)
-        pictures.push_back(document.m_ImagePool->addImage(bytesOf(i)));
+    for (int32_t i = 0; i < kCount; ++i) pictures.push_back(document.m_ImagePool->addImage(bytesOf(i)));
     EXPECT_EQ(document.m_ImagePool->addImage(bytesOf(3)), pictures[3]);
     for (int32_t i = 0; i < kCount; ++i) {
         const SharedBytes bytes = pictures[i]->m_pPicture->getEncodedData();

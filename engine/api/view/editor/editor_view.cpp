@@ -100,7 +100,8 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
 // A task decodes the photos for the new zoom and shows them. Until then the scaled picture stays.
 void EditorView::endZooming(const EngineMessage& request) {
     const int32_t wanted = request.record.as<ZoomStepMessage>().zoom;
-    if ((wanted != 0 && wanted != m_context.zoom) || !IsVisiblePictureUnprepared(m_context) || !CanStartEngineJob())
+    if ((wanted != 0 && wanted != m_context.zoom) || !IsVisiblePictureUnprepared(m_context) ||
+        !CanStartEngineJob())
         return ModelView::endZooming(request);
     RunEngineLoopStep(request);
     Globals().gesture.clear();

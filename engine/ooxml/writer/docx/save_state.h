@@ -29,7 +29,7 @@ class FileMarks;
 namespace docx {
 class DocxFormats;
 class DocxStyle;
-}
+}  // namespace docx
 }  // namespace kx
 
 namespace kx::docx_writer {
