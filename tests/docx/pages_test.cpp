@@ -1,10 +1,13 @@
 // Where the text of a file stands on its pages.
 #include <gtest/gtest.h>
 
+#include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/sections.h"
+#include "engine/xwp/host/scratch_document.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/range.h"
 #include "tests/docx/outline.h"
 
 namespace kx {
@@ -195,6 +198,19 @@ TEST(DocxPages, ASharedFooterIsSavedAsTheNarrowestPagesHaveIt) {
     ASSERT_EQ(text.sections.size(), 2u);
     for (const ExportSection& each : text.sections)
         EXPECT_EQ(each.format.furniture->footers.normal->getHeldFrames(*document).at(0)->getWidth(), 6000);
+}
+
+TEST(DocxPages, ACopyWithSectionsOutlivesItsDocument) {
+    auto document = LayOut(
+        {{"header1", "<w:tbl><w:tr><w:tc>" + P("top") + "</w:tc></w:tr></w:tbl>" + P("")},
+         {"document", P("a", "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>") + P("b") + P("c")}});
+    const CClipContent copy(*document, CRange({getFirstLine(*document), 0}, {getLastLine(*document), 0}));
+    document.reset();
+    ScratchDocument other(DocumentType::docx);
+    std::u16string text;
+    for (const CTextChar& cell : copy.importInto(other.document).text.cells)
+        text += static_cast<char16_t>(cell.code);
+    EXPECT_EQ(text, u"a\nb\n");
 }
 
 }  // namespace
