@@ -44,8 +44,8 @@ public:
 // Null for a new presentation, and for documents of other kinds.
 SlideSource* GetSlideSource(const CWpDocument& document);
 
-// The colour of new text outside of shapes: that of the slide's theme, elsewhere white on a dark page, or else
-// the document's own.
+// The colour of new text outside of shapes: that of the slide's theme, elsewhere white on a dark page, or
+// else the document's own.
 uint32_t NewTextColorOn(CWpDocument& document, const CPage* page);
 // As long as it exists, new text is in the font of the slide's theme. It changes nothing elsewhere.
 class SlideFont {
