@@ -186,10 +186,9 @@ void CFrame::refitText() {
 void CFrame::moveTo(const VxRect& rect) {
     const int32_t dx = WrapSub(rect.left, m_rcFrame.left), dy = WrapSub(rect.top, m_rcFrame.top);
     setRect(rect);
-    const CWpDocument* document = getOwnerDocument();
-    if (document) {
+    if (const CWpDocument* document = getOwnerDocument()) {
         for (CFrame* frame : getHeldFrames(*document)) frame->m_rcFrame.offset(dx, dy);
-    } else {
+    } else {  // what hangs in its text comes to its place with the text, once that is on a page
         forEachPartOf(*this, [&](CFrame& part) {
             if (&part != this) part.m_rcFrame.offset(dx, dy);
         });
