@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
@@ -100,8 +101,10 @@ public:
     }
     // The rectangle is measured from the column's left edge and the paragraph's top.
     CFrame& addFloating(CLine& line, int32_t index, const VxRect& rect, WrapMode wrap,
-                        FrameType type = FrameType::rectangle) {
-        CFrame& frame = hang(makeFrame(type, rect.right - rect.left, rect.bottom - rect.top), line, index);
+                        FrameType type = FrameType::rectangle, bool isPicture = false) {
+        std::unique_ptr<CFrame> made = makeFrame(type, rect.right - rect.left, rect.bottom - rect.top);
+        if (isPicture) made = std::make_unique<CPictureFrame>(*made);
+        CFrame& frame = hang(std::move(made), line, index);
         frame.m_nWrapMode = wrap;
         frame.m_nHorzRelative = HorzRelative::column;
         frame.m_nVertRelative = VertRelative::paragraph;

@@ -241,16 +241,16 @@ private:
                       height = 100 + below(900);
         const FrameType type = oneIn(3) ? FrameType::textBox : FrameType::rectangle;
         const int32_t x = below(2000), y = below(400), wrap = below(4);
+        const bool isPicture = has(kPlaces) && wrap != 3 && type == FrameType::rectangle && oneIn(3);
         CFrame& frame = wrap == 3 ? addInline(line, index, width, height, type)
                                   : addFloating(line, index, {x, y, x + width, y + height},
-                                                static_cast<WrapMode>(wrap), type);
+                                                static_cast<WrapMode>(wrap), type, isPicture);
         m_objects.push_back(&frame);
         if (oneIn(3) && line.getFrame()->m_nType == FrameType::body)
             frame.m_nVertRelative = VertRelative::margin;
         if (has(kPlaces) && wrap != 3) {
             frame.m_nHorzRelative = static_cast<HorzRelative>(below(5));
             frame.m_nVertRelative = static_cast<VertRelative>(below(5));
-            frame.m_bPictureFrame = type == FrameType::rectangle && oneIn(3);
             frame.m_nWrapSide = oneIn(4) ? static_cast<WrapSide>(1 + below(3)) : WrapSide::both;
             frame.m_rcWrapDist = {50 * below(3), 50 * below(3), 50 * below(3), 50 * below(3)};
             if (oneIn(4)) frame.setRotation(30 * below(12));
