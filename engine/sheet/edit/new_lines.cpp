@@ -53,7 +53,7 @@ void NewLines::join(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
     std::vector<CellPosition> added;
     std::ranges::set_difference(*filled, *m_filledBefore, std::back_inserter(added));
     widenLists(sheet, added, edit);
-    nameNewRows(sheet, added, edit);
+    includeNewRows(sheet, added, edit);
 
     std::vector<CellPosition> continued;
     for (size_t first = 0, next = 0; first < added.size(); first = next) {

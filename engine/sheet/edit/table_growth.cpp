@@ -24,7 +24,7 @@ void FollowRows(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange&
     growCharts(sheet, before, now, ShiftAxis::Vertical, edit);
 }
 
-// The table that takes this cell in as one of its next row; null for none.
+// The table that takes this cell in, in a new last row; null for none.
 const xlsTable* TableAbove(const xlsSheet& sheet, CellPosition entered) {
     const CellPosition above{entered.row - 1, entered.col};
     const xlsTable* table = above.isValid() ? findTableAround(sheet, xlsCellRange(above)) : nullptr;
@@ -67,17 +67,17 @@ bool TellsOfOtherRows(const xlsSheet& sheet, const xlsCellRange& list, CellPosit
 }
 
 // Whether the cell begins a new column behind these cells, in one of their rows. Its heading may stand there
-// already, but no other cells, and no formula in place of a heading. `refused` has the columns that were no
-// new ones.
+// already, but no other cells, and no formula in place of a heading. `tried` has the columns that were asked
+// about before.
 bool BeginsColumn(const xlsSheet& sheet, const xlsCellRange& list, CellPosition cell, bool hasHeadings,
-                  std::span<const CellPosition> added, std::vector<xlsCellRange>& refused) {
+                  std::span<const CellPosition> added, std::vector<xlsCellRange>& tried) {
     const xlsCellRange column(list.firstRow, cell.col, std::min(list.lastRow, sheet.cells.getLastUsedRow()),
                               cell.col);
     const auto isHeading = [&](int32_t row) { return hasHeadings && row == list.firstRow; };
     if (cell.col != list.lastCol + 1 || isHeading(cell.row) || !column.contains(cell.row, cell.col) ||
-        std::ranges::count(refused, column) > 0)
+        std::ranges::count(tried, column) > 0)
         return false;
-    refused.push_back(column);
+    tried.push_back(column);
     for (int32_t row = column.firstRow; row <= column.lastRow; ++row) {
         const CellPosition at{row, cell.col};
         const xlsCell* own = sheet.getCell(row, cell.col);
@@ -91,12 +91,12 @@ bool BeginsColumn(const xlsSheet& sheet, const xlsCellRange& list, CellPosition 
 }
 
 const xlsTable* TableBefore(const xlsSheet& sheet, CellPosition cell, std::span<const CellPosition> added,
-                            std::vector<xlsCellRange>& refused) {
+                            std::vector<xlsCellRange>& tried) {
     const CellPosition before{cell.row, cell.col - 1};
     const xlsTable* table = before.isValid() ? findTableAround(sheet, xlsCellRange(before)) : nullptr;
     const bool isBesideTotals = table && table->hasTotals && cell.row == table->range.lastRow;
     return table && !isBesideTotals &&
-                   BeginsColumn(sheet, table->range, cell, table->hasHeadings, added, refused)
+                   BeginsColumn(sheet, table->range, cell, table->hasHeadings, added, tried)
                ? table
                : nullptr;
 }
@@ -135,11 +135,11 @@ void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUnd
 
 void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
     std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-    std::vector<xlsCellRange> refused;
+    std::vector<xlsCellRange> tried;
     for (const CellPosition cell : added) {
-        const xlsTable* table = TableBefore(sheet, cell, added, refused);
+        const xlsTable* table = TableBefore(sheet, cell, added, tried);
         if (filter && (table ? filter->filterRange == table->withoutTotals()
-                             : BeginsColumn(sheet, filter->filterRange, cell, true, added, refused))) {
+                             : BeginsColumn(sheet, filter->filterRange, cell, true, added, tried))) {
             edit.rememberValue(sheet, filter);
             filter->filterRange.lastCol = cell.col;
         }
@@ -149,12 +149,13 @@ void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoa
         xlsTable& wider = *std::ranges::find(sheet.tables, before, &xlsTable::range);
         wider.range.lastCol = cell.col;
         wider.columns.emplace_back();
+        // It has no new rows, but what refers to it by its name means the new column, too.
         const xlsCellRange rows = wider.dataRows();
         FollowRows(sheet, rows, rows, edit);
     }
 }
 
-void nameNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
+void includeNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
     for (const xlsTable& table : sheet.tables) {
         const xlsCellRange rows = table.dataRows();
         const auto isNew = [&](int32_t row) {

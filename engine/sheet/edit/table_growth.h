@@ -20,8 +20,8 @@ void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUnd
 // apart. A heading alone begins none, nor does a total.
 void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
-// The same. Where they are the first ones in new rows
-// at an end of a table, formulas, names and charts that mean all of its other rows mean these, too.
-void nameNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
+// To be called with the same cells. Rows at an end of a table that have only these are new: formulas, names
+// and charts that mean all of its other rows mean them, too.
+void includeNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet
