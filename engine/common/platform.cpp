@@ -12,6 +12,7 @@
 
 #include "engine/common/clipboard_folders.h"
 #include "engine/common/errors.h"
+#include "engine/common/numbers.h"
 #include "engine/common/stream/local_path.h"
 #include "engine/common/text/code_page.h"
 
@@ -21,9 +22,11 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::string_view kPrivateFolder = "kxengine.";
+constexpr int32_t kHeapMiBForMegapixel = 60;
 
 struct Settings {
-    int32_t heapMiB = 60;
+    std::optional<int32_t> askedHeapMiB;
+    int32_t usualHeapMiB = kHeapMiBForMegapixel;
     int32_t locale = kKoreanLocale;
     int32_t codePage = kCodePageKorean;  // also for a locale without a code page of its own
     bool useSystemFont = true;
@@ -96,8 +99,14 @@ bool MakePrivateFolder(const std::string& parent) {
 
 // ---- Settings
 
-void impNativeSetHeapSize(int32_t mib) { settings().heapMiB = std::max(mib, 0); }
-uint64_t BGetAvailableMemSize() { return static_cast<uint64_t>(settings().heapMiB) << 20; }
+void impNativeSetHeapSize(int32_t mib) { settings().askedHeapMiB = std::max(mib, 0); }
+void FitHeapSizeToScreen(int32_t width, int32_t height) {
+    const double megapixels = 1e-6 * width * height;
+    settings().usualHeapMiB = ToInt(kHeapMiBForMegapixel * std::max(megapixels, 1.0));
+}
+uint64_t BGetAvailableMemSize() {
+    return static_cast<uint64_t>(settings().askedHeapMiB.value_or(settings().usualHeapMiB)) << 20;
+}
 
 void impNativeSetLocale(int32_t locale) {
     if (locale == settings().locale) return;

@@ -13,7 +13,10 @@ namespace kx {
 
 // ---- Settings. An empty path is ignored.
 
+// The memory that documents may take. Until the app asks for an amount it follows the screen, since the
+// pictures of pages do.
 void impNativeSetHeapSize(int32_t mib);
+void FitHeapSizeToScreen(int32_t width, int32_t height);
 uint64_t BGetAvailableMemSize();  // in bytes
 
 // The language and region of the app, a number from 1 to 50. It determines the code page of texts that do not

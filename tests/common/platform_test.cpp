@@ -106,6 +106,17 @@ TEST_F(PlatformTest, FilesTellWhatTheyAre) {
     EXPECT_EQ(GetFileNameFromPath("a/b\\c.txt"), "c.txt");
 }
 
+TEST(Platform, MemoryFollowsTheScreenUntilTheAppAsksForIt) {
+    const auto mibFor = [](int32_t width, int32_t height) {
+        FitHeapSizeToScreen(width, height);
+        return BGetAvailableMemSize() >> 20;
+    };
+    EXPECT_EQ(mibFor(800, 1200), 60);
+    EXPECT_EQ(mibFor(1440, 3200), 276);
+    impNativeSetHeapSize(100);
+    EXPECT_EQ(mibFor(1440, 3200), 100);
+}
+
 TEST(AppQueriesTest, AreAskedOnTheMainTask) {
     struct App : AppQueries {
         std::vector<std::string> BNativeGetSystemFontPathArray() override {

@@ -30,7 +30,10 @@ public class KxNative {
 
     /** Comes first. From now on the engine calls the methods of this object. Both arguments are new objects. */
     public native void IBeginNative(KxCodeConversion codeConversion, KxImageUtil imageUtil);
-    /** The memory that documents may take; 60 until it is called. Comes before IInitialize. */
+    /**
+     * The memory that documents may take. Until it is called, that is 60 for each million pixels of the screen, and
+     * at least 60. Comes before IInitialize.
+     */
     public native void ISetHeapSize(int megabytes);
     /** What is free of the memory of ISetHeapSize, in bytes; -1 when it is short, 0 without a document. */
     public native int ITavloCheckMemory();
