@@ -651,6 +651,17 @@ TEST(DocxText, AutomaticTextIsWhiteOnDarkPagesThatAreShownSo) {
     EXPECT_EQ(read(""), std::pair(-1, 0u));
 }
 
+TEST(DocxText, AProtectionThatIsNotEnforcedLeavesItEditable) {
+    const auto isReadOnly = [](const std::string& enforcement) {
+        return ReadDocx({{"settings", "<w:documentProtection w:edit='readOnly'" + enforcement + "/>"},
+                         {"document", P("a")}})
+            ->m_bReadOnly;
+    };
+    EXPECT_TRUE(isReadOnly(" w:enforcement='1'"));
+    EXPECT_FALSE(isReadOnly(" w:enforcement='0'"));
+    EXPECT_FALSE(isReadOnly("")) << "as other programs leave it out";
+}
+
 TEST(DocxText, NotesAreNumberedByTheirReferences) {
     auto note = [](const std::string& id, const std::string& content) {
         return "<w:endnote w:id='" + id + "'>" + P(content) + "</w:endnote>";

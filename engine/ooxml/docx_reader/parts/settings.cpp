@@ -49,7 +49,8 @@ void DocxSettings::startElement(ElementEvent& event) {
     } else if (name == "defaultTabStop") {
         SetIfGiven(defaultTabStop, ReadTwips(attributes, "w:val", 0));
     } else if (name == "documentProtection") {
-        readOnly = attributes.text("w:edit") == "readOnly" && attributes.flag("w:enforcement").value_or(true);
+        readOnly =
+            attributes.text("w:edit") == "readOnly" && attributes.flag("w:enforcement").value_or(false);
         passwordProtected = !attributes.text("w:salt").empty();
     } else if (name == "clrSchemeMapping") {
         colorMap = ReadColorMap(event.attributes);
