@@ -11,6 +11,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/object/object_commands.h"
@@ -89,6 +90,7 @@ std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
     AddCells(document, *frame.getTable(), block, looks, *clip);
     clip->wholeBand = WholeBandOf(selection, grid);
+    clip->tableId = getLastingId(frame);
     relayoutTable(document, *frame.getTable());
     return clip;
 }
@@ -98,7 +100,6 @@ std::unique_ptr<CClipContent> copyTable(CWpDocument& document, CTable& table) {
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
     const TableGrid grid(table);
     AddCells(document, table, CellBlock(grid, grid.getBounds()), LooksOf(document, table), *clip);
-    clip->sparesTexts = true;
     return clip;
 }
 

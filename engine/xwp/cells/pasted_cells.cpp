@@ -25,6 +25,7 @@
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
@@ -257,13 +258,13 @@ bool AreFree(CWpDocument& document, const PlaceRows& places, const PastedRows& p
     return true;
 }
 
-bool PasteOver(CWpDocument& document, PastedRows pasted, bool sparesTexts) {
+bool PasteOver(CWpDocument& document, PastedRows pasted, bool replacesTexts) {
     const CellBlock block = CurrentBlock(document);
     CTable& table = *GetEditedTable(document);
     const Corner corner = CornerOf(block.getOutline(), table);
     const bool isSelected = document.m_TableSelection->hasCells();
     const PlaceRows room = PlacesFrom(document, corner, pasted);
-    if (room.empty() || (sparesTexts && !isSelected && !AreFree(document, room, pasted))) return false;
+    if (room.empty() || (!replacesTexts && !isSelected && !AreFree(document, room, pasted))) return false;
     const bool isRightToLeft = table.m_bRightToLeft;
     PlaceRows places = PlacesOf(TableGrid(table).getPartsIn(block.lines), block.lines, isRightToLeft);
     const std::vector<int32_t> selected = IdsOf(block.cells);
@@ -440,15 +441,24 @@ bool PasteColumns(CWpDocument& document, const PastedRows& pasted) {
     return true;
 }
 
+// Text may stand in a table of one cell as in a frame. For what comes from elsewhere that is no grid.
+bool IsInFrame(CWpDocument& document) {
+    const std::vector<GridCell> cells = TableGrid(*GetEditedTable(document)).getCells();
+    return cells.size() == 1 && HasText(TextOf(document, GetCellId(*cells.front().cell)));
+}
+
 bool PasteTexts(CWpDocument& document, const CClipContent& clip, const PastedRows& pasted) {
-    const bool isSelected = document.m_TableSelection->hasCells();
-    if (!isSelected && clip.wholeBand == Band::rows) return PasteRows(document, clip, pasted);
-    if (!isSelected && clip.wholeBand == Band::columns) return PasteColumns(document, pasted);
-    if (!isSelected && pasted.size() == 1 && pasted.front().size() == 1) {
+    const CFrame& table = GetFirstTablePart(*GetEditedTable(document)).getFrame();
+    const bool isFromHere = clip.isFrom(document) && clip.tableId == getLastingId(table);
+    if (document.m_TableSelection->hasCells()) return PasteOver(document, pasted, isFromHere);
+    if (!clip.wholeBand && pasted.size() == 1 && pasted.front().size() == 1) {
         pasted.front().front().paste(GetCellId(*CurrentBlock(document).cells.front().cell));
         return true;
     }
-    return PasteOver(document, pasted, clip.sparesTexts);
+    if (!isFromHere && IsInFrame(document)) return false;
+    if (clip.wholeBand == Band::rows) return PasteRows(document, clip, pasted);
+    if (clip.wholeBand == Band::columns) return PasteColumns(document, pasted);
+    return PasteOver(document, pasted, isFromHere);
 }
 
 }  // namespace
@@ -497,7 +507,7 @@ bool pasteFields(CWpDocument& document, std::u16string_view text) {
                              .words = field,
                              .paste = [&](int32_t) { pastePlainText(document, field); }});
     }
-    return PasteOver(document, std::move(pasted), true);
+    return PasteOver(document, std::move(pasted), false);
 }
 
 }  // namespace kx

@@ -80,8 +80,9 @@ public:
         int32_t offset = 0;  // twips from where the rows begin
     };
     std::vector<std::vector<Cell>> cells;
-    // From elsewhere: they replace only texts that are selected.
-    bool sparesTexts = false;
+    // The lasting id of the table that they were copied from. Only there they replace texts that nobody has
+    // selected. 0 for one that no document has.
+    int32_t tableId = 0;
     std::vector<RowLook> rowLooks;  // that the rows had from the style of their table
     // Of the whole text of a note: the objects beside it, page by page.
     std::vector<std::unique_ptr<CClipContent>> objectsBeside;

@@ -18,6 +18,7 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
@@ -535,10 +536,38 @@ TEST_F(TableCommands, CopiedColumnsLeaveAHeadingThatGoesAcrossThem) {
     EXPECT_EQ(picture(), "abc abc abc abc/d e e f/g h h i/");
 
     document.place(0);
-    make(1, 1);
+    make(1, 2);
     editTextAt(document, {cell(0).getFrame()->getFirstLine(), 0});
     ASSERT_TRUE(PasteClipboard(document));
-    EXPECT_EQ(picture(), "abc a/e ./h ./") << "the table gets the rows that it lacks";
+    EXPECT_EQ(picture(), "abc a b/e . ./h . ./") << "the table gets the rows that it lacks";
+}
+
+// Many forms and letters stand in tables.
+TEST_F(TableCommands, CellsOfAnotherTableLeaveTheTextsThatNobodyHasSelected) {
+    make(2, 3);
+    const int32_t source = tableId;
+    const struct {
+        std::pair<size_t, size_t> copied;
+        int32_t rows, columns;
+        std::string text;  // of the table they come into
+    } cases[] = {{{0, 1}, 2, 2, "a@ b/c d/"}, {{0, 1}, 1, 1, "a@/"}, {{0, 2}, 1, 1, "a@/"}};
+    for (const auto& [copied, rows, columns, expected] : cases) {
+        tableId = source;
+        select(copied.first, copied.second);
+        ASSERT_TRUE(copySelection(document));
+        document.place(0);
+        make(rows, columns);
+        const std::string before = picture();
+        editTextAt(document, getFlowAt({cell(0).getFrame()->getFirstLine(), 0}).end);
+        ASSERT_TRUE(PasteClipboard(document));
+        EXPECT_EQ(picture(), expected);
+        undo(document);
+        EXPECT_EQ(picture(), before);
+        select(0, 0);
+        ASSERT_TRUE(PasteClipboard(document));
+        EXPECT_THAT(picture(), testing::StartsWith("a b"));
+        undo(document);
+    }
 }
 
 TEST_F(TableCommands, CopiedRowsLookLikeTheirNewNeighboursButKeepTheirLookOutsideOfTables) {
