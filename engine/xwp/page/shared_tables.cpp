@@ -1,8 +1,10 @@
 #include "engine/xwp/page/shared_tables.h"
 
 #include <algorithm>
-#include <utility>
+#include <deque>
+#include <vector>
 
+#include "engine/xwp/cells/cell_texts.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/page_text.h"
@@ -12,6 +14,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/lookups.h"
@@ -20,81 +23,144 @@ namespace kx {
 
 namespace {
 
-// Whole rows, from the first cell to the last. The ids of these stay valid while text is laid out.
-struct Rows {
-    int32_t firstCell = 0;  // 0 for none
-    int32_t lastCell = 0;
-};
-
 CTable* TableAt(const CWpDocument& document, const CLine& line) {
     const CFrame* frame = line.getFirstChar()->getAnchoredFrame(&document);
     return frame ? frame->getTable() : nullptr;
 }
 
-bool BeginsHere(const CTableRow& row) {
-    return std::ranges::none_of(row, [](const CTableCell& cell) { return cell.hasPrevPiece(); });
+int32_t PageOf(const CTableCell& piece) { return piece.getTable()->getPage()->m_nPageNumber; }
+
+const CTableCell& LastPieceOf(const CTableCell& cell) {
+    const CTableCell* last = &cell;
+    while (const CTableCell* next = last->getNextPiece()) last = next;
+    return *last;
 }
 
-// One that reaches into no other row, if there is one.
-const CTableCell& LowestCellOf(const CTableRow& row) {
-    const CTableCell* lowest = row.getFirst();
-    for (const CTableCell& cell : row)
-        if (std::pair(cell.hasNextPiece(), cell.getHeight()) <
-            std::pair(lowest->hasNextPiece(), lowest->getHeight()))
-            lowest = &cell;
-    return *lowest;
-}
+// Of a table, from the top edge of one to the bottom edge of another.
+struct Rows {
+    int32_t top = 0;
+    int32_t bottom = 0;
 
-Rows RowsFrom(const CTable* part, int32_t lastPage) {
-    Rows rows;
-    for (; part && part->getPage()->m_nPageNumber <= lastPage; part = GetNextTablePart(*part)) {
-        for (const CTableRow& row : *part) {
-            if (row.isEmpty() || !BeginsHere(row)) continue;
-            rows.lastCell = LowestCellOf(row).getFrame()->getId();
-            if (rows.firstCell == 0) rows.firstCell = rows.lastCell;
+    bool contain(const VxRect& cell) const { return cell.top >= top && cell.bottom <= bottom; }
+};
+
+// What texts have on some pages. It is named by what outlives a layout, since each deletion causes one.
+class ContentOfPages {
+public:
+    ContentOfPages(CWpDocument& document, int32_t first, int32_t last)
+        : m_document(document), m_first(first), m_last(last) {}
+
+    // The lines of one text from the first to the last that is there.
+    void add(CLine* top, CLine* end) {
+        if (!top || !end) return;
+        if (isBetweenTableParts({top, 0})) {
+            addTable(*TableAt(m_document, *top));
+            while (top != end && isBetweenTableParts({top, top->getCharCount()})) top = top->getNextLine();
+            if (top == end) return;
+            top = top->getNextLine();
+        }
+        CLocation behind(end, end->getCharCount());
+        if (isBetweenTableParts(behind)) {
+            while (isBetweenTableParts({end, 0})) end = end->getPrevLine();
+            addTable(*TableAt(m_document, *end));
+            behind = {end, 0};
+        } else if (!end->getNextLine()) {
+            --behind.index;  // a text ends with a paragraph
+        }
+        if (!behind.isSamePosition({top, 0})) m_texts.emplace_back(CLocation(top, 0), behind);
+    }
+
+    bool remove() {
+        bool isChanged = false;
+        layOutTextTogether(m_document, [&] {
+            for (const Text& text : m_texts)
+                isChanged |= deleteRange(m_document, {text.start, text.end}).isValid();
+        });
+        for (const auto& [first, last] : m_rows) {
+            m_document.m_TableSelection->select(CellOf(m_document, first), CellOf(m_document, last),
+                                                CTableSelection::Shape::rows);
+            isChanged |= deleteRowsOrColumns(m_document, Band::rows);
+            m_document.m_TableSelection->leaveCellSelection();
+        }
+        return isChanged;
+    }
+
+private:
+    struct Text {
+        Text(const CLocation& from, const CLocation& to) : start(from), end(to) {}
+        TrackedPlace start, end;
+    };
+    struct RowsToDelete {
+        int32_t first = 0;  // the id of a cell in the first row, and of one in the last
+        int32_t last = 0;
+    };
+
+    bool isThere(const CTableCell& piece) const {
+        return PageOf(piece) >= m_first && PageOf(piece) <= m_last;
+    }
+
+    // Of a table that goes on beyond the pages, whole rows go, and of others the lines that their cells have
+    // there. Heading rows stay with those below them, where they are seen, too.
+    void addTable(CTable& table) {
+        const TableGrid grid(table);
+        const std::vector<GridRow> rows = GetGridRows(grid.getCells(), false);
+        const bool goesOn = PageOf(*GetLastTablePart(table).getFirstCell()) > m_last;
+        const size_t headings = goesOn ? std::clamp<size_t>(table.m_nHeaderRows, 0, rows.size()) : 0;
+        Rows whole;
+        for (size_t i = headings; i < rows.size(); ++i) {
+            const Rows row{rows[i].top, i + 1 < rows.size() ? rows[i + 1].top : grid.getBounds().bottom};
+            const bool isWhole = std::ranges::all_of(rows[i].cells, [&](const GridCell& at) {
+                return (at.rect.top < row.top || isThere(*at.cell)) &&
+                       (at.rect.bottom > row.bottom || isThere(LastPieceOf(*at.cell)));
+            });
+            if (!isWhole) continue;
+            if (whole.bottom == 0) whole.top = row.top;
+            whole.bottom = row.bottom;
+        }
+        if (whole.bottom > 0) addRows(grid, whole);
+        for (size_t i = headings; i < rows.size(); ++i) {
+            for (const GridCell& at : rows[i].cells) {
+                const bool isMerged = i + 1 < rows.size() && at.rect.bottom > rows[i + 1].top;
+                if (at.rect.top == rows[i].top && !whole.contain(at.rect)) addCell(*at.cell, isMerged);
+            }
         }
     }
-    return rows;
-}
 
-bool DeleteRows(CWpDocument& document, const Rows& rows) {
-    const CFrame* const first = document.findFrameById(rows.firstCell);
-    const CFrame* const last = document.findFrameById(rows.lastCell);
-    if (!first || !first->m_pCell || !last || !last->m_pCell) return false;
-    document.m_TableSelection->select(*first->m_pCell, *last->m_pCell, CTableSelection::Shape::rows);
-    const bool isDone = deleteRowsOrColumns(document, Band::rows);
-    document.m_TableSelection->leaveCellSelection();
-    return isDone;
-}
+    void addRows(const TableGrid& grid, const Rows& rows) {
+        RowsToDelete found;
+        for (const GridCell& at : grid.getCells()) {
+            if (at.rect.top == rows.top && rows.contain(at.rect)) found.first = GetCellId(*at.cell);
+            if (at.rect.bottom == rows.bottom && rows.contain(at.rect)) found.last = GetCellId(*at.cell);
+        }
+        if (found.first != 0 && found.last != 0) m_rows.push_back(found);
+    }
+
+    // The text of a merged cell belongs to rows that stay, unless it runs on itself.
+    void addCell(const CTableCell& cell, bool isMerged) {
+        CLine *top = nullptr, *end = nullptr;
+        for (const CTableCell* piece = &cell; piece; piece = piece->getNextPiece()) {
+            if (!isThere(*piece) || !piece->getFrame()->getFirstLine()) continue;
+            if (!top) top = piece->getFrame()->getFirstLine();
+            end = piece->getFrame()->getLastLine();
+        }
+        const bool isWhole = top && !top->getPrevLine() && !end->getNextLine();
+        if (!isMerged || !isWhole) add(top, end);
+    }
+
+    CWpDocument& m_document;
+    int32_t m_first, m_last;
+    std::deque<Text> m_texts;
+    std::vector<RowsToDelete> m_rows;
+};
 
 }  // namespace
 
 bool deletePagesOfSharedTables(CWpDocument& document, int32_t first, int32_t last) {
     const CPageList& pages = document.getActivePages();
-    CLine* top = pages.getPage(first)->getFirstLine();
-    CLine* end = BeforeEndnotes(pages.getPage(last)->getLastLine());
-    if (!top || !end) return false;
-
     const UndoGroup step(document);
-    Rows above, below;
-    const CTable* const shared = isBetweenTableParts({top, 0}) ? TableAt(document, *top) : nullptr;
-    if (shared) {
-        above = RowsFrom(shared, last);
-        while (top != end && isBetweenTableParts({top, top->getCharCount()})) top = top->getNextLine();
-        top = top == end ? nullptr : top->getNextLine();
-    }
-    CLocation endOfText(end, end->getCharCount());
-    if (top && isBetweenTableParts(endOfText)) {
-        while (isBetweenTableParts({end, 0})) end = end->getPrevLine();
-        below = RowsFrom(TableAt(document, *end), last);
-        endOfText = {end, 0};
-    } else if (!end->getNextLine()) {
-        --endOfText.index;  // a document ends with a paragraph
-    }
-    bool isChanged = DeleteRows(document, below);
-    if (top && !endOfText.isSamePosition({top, 0}))
-        isChanged |= deleteRange(document, {{top, 0}, endOfText}).isValid();
-    return DeleteRows(document, above) || isChanged;
+    ContentOfPages content(document, first, last);
+    content.add(pages.getPage(first)->getFirstLine(), BeforeEndnotes(pages.getPage(last)->getLastLine()));
+    return content.remove();
 }
 
 }  // namespace kx

@@ -8,7 +8,7 @@ namespace kx {
 
 class CWpDocument;
 
-// A row that begins on an earlier page stays. False if that leaves nothing to delete.
+// A row that runs over their edge loses the lines that it has on them. False if there is nothing to delete.
 bool deletePagesOfSharedTables(CWpDocument& document, int32_t first, int32_t last);
 
 }  // namespace kx

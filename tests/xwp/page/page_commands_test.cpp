@@ -5,6 +5,7 @@
 #include <array>
 
 #include "engine/common/text/utf8.h"
+#include "engine/xwp/cells/table_grid.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_pointer.h"
@@ -509,6 +510,53 @@ TEST(Pages, ThatShareATableWithOthersLoseTheirContent) {
     EXPECT_FALSE(document.shown().ends_with("end"));
     undo(document);
     EXPECT_EQ(ModelDump(document), start);
+}
+
+// Letters and forms are often laid out in a table.
+TEST(Pages, ThatShareARowWithOthersLoseTheLinesThatAreSeenOnThem) {
+    EditedDocument document("|end");
+    const auto addTable = [&](int32_t rows, int32_t columns) {
+        std::vector<int32_t> cells;
+        const TableGrid grid(AddTable(document, rows, columns));
+        for (const GridCell& at : grid.getCells()) cells.push_back(GetCellId(*at.cell));
+        return cells;
+    };
+    const auto enter = [&](int32_t cell) {
+        editTextAt(document, {document.findFrameById(cell)->getFirstLine(), 0});
+    };
+    const std::vector<int32_t> cells = addTable(1, 2);
+    enter(cells[0]);
+    for (char16_t letter = 'a'; letter <= 'z'; ++letter) document.type(std::u16string{letter, u'\n'});
+    enter(cells[1]);
+    char16_t letter = 'A';
+    for (const int32_t row : addTable(26, 1)) enter(row), document.type(std::u16string{letter++});
+    const auto seenOn = [&](int32_t first, int32_t last) {
+        std::string letters;
+        for (const CFrame& frame : document.m_Frames) {
+            if (!frame.getTable() || frame.m_pPage->m_nPageNumber < first ||
+                frame.m_pPage->m_nPageNumber > last)
+                continue;
+            for (const CFrame* cell : frame.getTable()->getCellFrames())
+                for (const CLine* line = cell->getFirstLine(); line; line = line->getNextInList())
+                    for (const CTextChar& letter : line->m_Chars)
+                        if (IsPlainTextCharacter(letter) && !IsLineBreakChar(letter))
+                            letters += static_cast<char>(letter.code);
+        }
+        std::ranges::sort(letters);
+        return letters;
+    };
+    const int32_t last = document.m_Pages.getCount();
+    ASSERT_GE(last, 3);
+    ASSERT_EQ(seenOn(1, last).size(), 52u);
+    const std::string start = ModelDump(document);
+    for (const int32_t page : {1, 2, last}) {
+        std::string others = seenOn(1, page - 1) + seenOn(page + 1, last);
+        std::ranges::sort(others);
+        EXPECT_TRUE(deletePagesRecorded(document, page, page));
+        EXPECT_EQ(seenOn(1, last), others) << page;
+        undo(document);
+        EXPECT_EQ(ModelDump(document), start);
+    }
 }
 
 TEST(Pages, LeaveTheEndnotesOfOthersBehindAllText) {
