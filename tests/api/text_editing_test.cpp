@@ -26,6 +26,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
@@ -481,6 +482,16 @@ TEST_F(TextEditing, ATextBoxGetsWiderOnceItIsAsHighAsItsPageAndIsFullThen) {
     EXPECT_TRUE(isSeen());
     EXPECT_EQ(box().getWidth(), box().m_pPage->m_Size.width);
     EXPECT_GE(box().m_rcFrame.left, 0);
+
+    // Shorter words have room, but would stand in the place of those that have none.
+    const auto letters = [&] { return getWholeText(box()).countChars(); };
+    const int64_t full = letters();
+    answerTo(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}, {});
+    answerTo(EventCode::insertCharacter, KeyEvent{.key = 'x'}, {});
+    EXPECT_EQ(letters(), full);
+    answerTo(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1}, {});
+    answerTo(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}, {});
+    EXPECT_EQ(letters(), full);
 }
 
 TEST_F(TextEditing, WhoWritesInADocumentThatMayOnlyBeReadIsToldSo) {

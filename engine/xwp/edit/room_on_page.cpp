@@ -4,8 +4,6 @@
 #include <numeric>
 #include <vector>
 
-#include "engine/api/protocol/app_codes.h"
-#include "engine/common/platform_java.h"
 #include "engine/common/text/words.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/edit/caret.h"
@@ -140,10 +138,8 @@ bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text
         coming.widths.push_back(metrics.measureChar(document.m_Caret->m_TypingAttr, letter));
     coming.replaced = std::accumulate(coming.widths.begin(), coming.widths.begin() + replaced, int64_t{});
     const int32_t id = frame->getId();
-    if (LackOfRoom(document, *frame, coming) <= 0 || MakeRoom(document, *document.findFrameById(id), coming))
-        return true;
-    BCoreNotify(kNoticeOfRefusal);
-    return false;
+    return LackOfRoom(document, *frame, coming) <= 0 ||
+           MakeRoom(document, *document.findFrameById(id), coming);
 }
 
 void keepWordsOnPage(CWpDocument& document, const CFrame& frame) {

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/api/protocol/app_codes.h"
+#include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/scripts.h"
@@ -460,11 +462,25 @@ bool ensureCaret(CWpDocument& document) {
     return caret.isInText();
 }
 
-// Whether there is room for a text in place of what is selected, and of so much of a composition.
-static bool HasRoomFor(CWpDocument& document, std::u16string_view text, int32_t composed = 0) {
+static bool Refuse() {
+    BCoreNotify(kNoticeOfRefusal);
+    return false;
+}
+
+// Whether there is room for a text in place of what is selected.
+static bool HasRoomFor(CWpDocument& document, std::u16string_view text) {
     const CCaret& caret = *document.m_Caret;
-    const int32_t selected = caret.hasSelection() ? caret.getRange().countChars() : 0;
-    return makeRoomOnPage(document, caret.getLine(), text, selected + composed);
+    return makeRoomOnPage(document, caret.getLine(), text, caret.getRange().countChars()) || Refuse();
+}
+
+// The same for the next key or word of a text that is typed, in place of so much of a composition.
+static bool HasRoomForNext(CWpDocument& document, std::u16string_view next, int32_t composed = 0) {
+    CCaret& caret = *document.m_Caret;
+    const int64_t replaced = caret.getRange().countChars() + composed;
+    if (std::ssize(next) <= replaced) return true;
+    caret.m_bTypingRefused =
+        caret.m_bTypingRefused || !makeRoomOnPage(document, caret.getLine(), next, replaced);
+    return !caret.m_bTypingRefused || Refuse();
 }
 
 // What is typed replaces the texts of the cells that the user has selected.
@@ -492,7 +508,7 @@ bool typeChar(CWpDocument& document, char16_t code) {
     if (code <= 1 || !IsEditable(document)) return false;
     if (code == '\r') code = kParagraphMark;
     const UndoGroup step(document);
-    if (!PlaceForTyping(document) || !HasRoomFor(document, {&code, 1})) return false;
+    if (!PlaceForTyping(document) || !HasRoomForNext(document, {&code, 1})) return false;
     const CCaret& caret = *document.m_Caret;
     if (!caret.hasSelection()) {
         if (code == kParagraphMark && IsEmptyListItem(caret.getLocation())) removeNumbering(document);
@@ -538,7 +554,7 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     CCaret& caret = *document.m_Caret;
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
     kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
-    if (!HasRoomFor(document, text, std::max(running - kept, 0))) return false;
+    if (!HasRoomForNext(document, text, std::max(running - kept, 0))) return false;
     if (running > kept && !deleteBefore(document, running - kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
