@@ -166,9 +166,18 @@ bool WouldJoinTable(const CRange& range) {
            ((next->m_Holds.table && !isEmpty(first)) || (range.start.line->m_Holds.table && !isEmpty(*next)));
 }
 
+// Whether whole paragraphs go, so that the caret is in the one behind them. All of a text is replaced by text
+// that looks the same.
+bool LeavesNextParagraph(const CCaret& caret, const CRange& deleted) {
+    return !caret.hasWholeText() &&
+           deleted.start.line->getParaFirstLine() != deleted.end.line->getParaFirstLine() &&
+           isAtTextStart(deleted.start) && isAtTextStart(deleted.end);
+}
+
 // What is typed next looks like the first letter that was deleted, but not like a link.
-std::optional<CTextChar> FindLookToKeep(const CLocation& start) {
-    const CTextChar* first = skipInvisible(start, Side::after).getCharAround(Side::after);
+std::optional<CTextChar> FindLookToKeep(const CCaret& caret, const CRange& deleted) {
+    if (LeavesNextParagraph(caret, deleted)) return {};
+    const CTextChar* first = skipInvisible(deleted.start, Side::after).getCharAround(Side::after);
     const bool isInLink =
         first && (GetFieldSubKind(*first) & (kDeletableMark | kMemoField)) == kDeletableMark;
     if (!first || !IsPlainTextCharacter(*first) || IsLineEndChar(*first) || isInLink) return {};
@@ -193,9 +202,9 @@ void KeepLookInEmptyLine(CWpDocument& document) {
 
 bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
     CCaret& caret = *document.m_Caret;
+    const std::optional<CTextChar> look = FindLookToKeep(caret, range);
     caret.setMode(CaretMode::caret);
     const UndoGroup step(document);
-    const std::optional<CTextChar> look = FindLookToKeep(range.start);
     noteTextOnSlide(document, range.start.line->getFrame());
     const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
     const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
@@ -237,8 +246,8 @@ bool DeleteSelected(CWpDocument& document, const CRange& selected) {
 
 // ---- Inserting
 
-// Text that replaces a selection or a prompt gets the attributes of its first character, and belongs to the
-// same link.
+// Text that replaces words or a prompt gets the attributes of the first character, and belongs to the same
+// link.
 bool MakeRoomForText(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     const CRange prompt = findPromptAt(caret.getRange());
@@ -247,8 +256,9 @@ bool MakeRoomForText(CWpDocument& document) {
     const CTextChar* first = caret.getRange().start.getCharAround(Side::after);
     if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
     const CCharAttr look = lookOfLetters(document, *caret.getLine(), caret.m_TypingAttr);
+    const bool keepsLook = !LeavesNextParagraph(caret, caret.getRange());
     if (!DeleteSelected(document, caret.getRange())) return false;
-    caret.m_TypingAttr = look;
+    if (keepsLook) caret.m_TypingAttr = look;
     growTextOnSlide(document, caret.getFrame());
     return true;
 }
@@ -493,7 +503,8 @@ bool replaceCells(CWpDocument& document) {
     if (!IsEditable(document) || !cells || !cells->hasCells()) return false;
     const CFrame& first = *cells->collectSelectedCells().front().front();
     const int32_t id = first.getId();
-    const std::optional<CTextChar> look = FindLookToKeep({first.getFirstLine(), 0});
+    const std::optional<CTextChar> look =
+        FindLookToKeep(*document.m_Caret, CRange(CLocation(first.getFirstLine(), 0)));
     if (!cells->keepsTexts()) clearCellTexts(document);
     const CFrame* cell = document.findFrameById(id);
     if (!cell) return false;

@@ -43,7 +43,7 @@ TEST(Typing, KeysChangeTheTextAtTheCaret) {
         const char* after;
     } cases[] = {
         {"a|c", u"b\r", "ab\n|c"}, {"a[b\nc]d", u"x", "ax|d"},     {"|a", u"\b", "|a"},
-        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},           {"[a\nb]", u"\b", "|"},
+        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},          {"[a\nb]", u"\b", "|"},
         {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"}, {"ae\u0301|", u"\b", "ae|"},
     };
     for (const auto& [before, keys, after] : cases) {
@@ -170,9 +170,9 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
 
 TEST(Deleting, AnInputMethodCountsInUnits) {
     const std::tuple<const char*, int32_t, const char*> cases[] = {
-        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},     {"ab😀|", 3, "a|"},
-        {"abc|", 2, "a|"},  {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
-        {"a[bc]", 1, "a|"}, {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
+        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},    {"ab😀|", 3, "a|"},
+        {"abc|", 2, "a|"},   {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
+        {"a[bc]", 1, "a|"},  {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
     };
     for (const auto& [before, units, after] : cases) {
         EditedDocument document(before);
@@ -375,6 +375,17 @@ TEST(Typing, TakesTheLookOfWhatWasDeletedThere) {
     EXPECT_EQ(document.getCharAttr(*title.at(0).getChar()).size, 400);
     undo(title, true);
     EXPECT_EQ(ModelDump(title), model);
+
+    // A line that goes whole takes its look along.
+    for (const char16_t* keys : {u"\bc", u"c"}) {
+        EditedDocument lines("[ab]\n\ntext");
+        setFontSize(lines, 400);
+        lines.select(0, 3);
+        lines.type(keys);
+        EXPECT_EQ(lines.shown(), "c|\ntext");
+        EXPECT_NE(lines.getCharAttr(*lines.at(0).getChar()).size, 400);
+        EXPECT_NE(lines.getCharAttr(*lines.at(1).getChar()).size, 400);
+    }
 }
 
 TEST(Typing, ReplacesTheTextsOfSelectedCells) {
