@@ -50,10 +50,10 @@ TEST_F(TaskTest, EachHasItsOwnBudget) {
     StartFunction(TaskSlot::messagePump, [this] {
         const WorkBudget whole;
         YieldToNextTask();
-        m_log.push_back(whole.isSpent() ? "spent by another" : "left");
+        m_log.push_back(whole.isWhole() ? "left" : "spent by another");
         const WorkBudget part;
         m_log.push_back(WorkBudget::spend(kTooMuch) ? "left" : "spent");
-        m_log.push_back(whole.isSpent() && part.isSpent() ? "both" : "one");
+        m_log.push_back(!whole.isWhole() && !part.isWhole() ? "both" : "one");
     });
     StartFunction(TaskSlot::pageTask, [this] {
         m_log.push_back(WorkBudget::spend(kTooMuch) ? "no limit" : "of another");

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/common/stream/byte_writer.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_load.h"
@@ -17,11 +18,14 @@ class DrawnSource : public PictureSource {
 public:
     bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool) override {
         widths.push_back(options.width);
+        constexpr int32_t kBeyondMemory = 1 << 20;
+        if (options.width > widest) return target.create(kBeyondMemory, kBeyondMemory);
         return canDraw && target.create(options.width, options.height);
     }
     SharedBytes getData() override { return {}; }
 
     bool canDraw = true;
+    int32_t widest = INT32_MAX;  // that the memory has room for
     std::vector<int32_t> widths;
 };
 
@@ -37,6 +41,22 @@ TEST(PagePicture, ASourceWithoutBytesDrawsItselfOnceForEachSize) {
 
     source.canDraw = false;
     EXPECT_FALSE(preparePictureBitmap(picture, {60, 45}, {}, shown));
+}
+
+TEST(PagePicture, IsSmallerWhereTheMemoryIsShortAndTheDrawingTellsWhenItIsLeftOut) {
+    const struct {
+        int32_t widest, shown;
+    } cases[] = {{40, 40}, {39, 20}, {5, 5}, {0, 0}};
+    for (const auto& expected : cases) {
+        DrawnSource source;
+        source.widest = expected.widest;
+        EngineBitmap picture, shown;
+        picture.setSourceStream(&source);
+        const WorkBudget drawing;
+        EXPECT_EQ(preparePictureBitmap(picture, {40, 40}, {}, shown), expected.shown > 0);
+        EXPECT_EQ(shown.width(), expected.shown);
+        EXPECT_EQ(drawing.isWhole(), expected.shown > 0);
+    }
 }
 
 // RGB 565 has no such orange.

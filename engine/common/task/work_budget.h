@@ -3,7 +3,7 @@
 //
 //     const WorkBudget work;  // by whoever draws the page
 //     drawPage(page, drawing);
-//     if (work.isSpent()) ...  // some of it is missing
+//     if (!work.isWhole()) ...  // some of it is missing
 //
 // What takes the time spends from the budget of its task. Once nothing is left, whoever walks over the items,
 // frames or records leaves the rest out, so that the page shows what it has. A budget within another one is a
@@ -24,13 +24,20 @@ public:
     WorkBudget(const WorkBudget&) = delete;
     WorkBudget& operator=(const WorkBudget&) = delete;
 
-    bool isSpent() const { return (m_outer ? m_outer : this)->m_left < 0; }
+    bool isWhole() const {
+        const WorkBudget& all = m_outer ? *m_outer : *this;
+        return all.m_left >= 0 && !all.m_hasGap;
+    }
 
     // Each operation is one point of an outline, or takes as long. False when nothing is left.
     static bool spend(int64_t operations) { return !s_current || (s_current->m_left -= operations) >= 0; }
     // For work that has ended at a limit of its own.
     static void spendAll() {
         if (s_current) s_current->m_left = -1;
+    }
+    // For what is left out because the memory has no room for it: the rest is still drawn.
+    static void noteGap() {
+        if (s_current) s_current->m_hasGap = true;
     }
 
 private:
@@ -43,6 +50,7 @@ private:
 
     WorkBudget* const m_outer;
     int64_t m_left;
+    bool m_hasGap = false;
 };
 
 }  // namespace kx

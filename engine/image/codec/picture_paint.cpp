@@ -5,6 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/stretch_draw.h"
@@ -54,15 +55,14 @@ bool IsDecoded(const EngineBitmap& picture, const DecodeOptions& options, const 
     return bytes > EngineHeapFreeBytes() + picture.getDibSize();
 }
 
-// At less when memory is short.
-bool DecodeFor(EngineBitmap& picture, DecodeOptions options, const ImageInfo& info) {
-    if (IsDecoded(picture, options, info)) return true;
-    while (!picture.decodeSource(options)) {
-        if (picture.status() != kBitmapNoMemory || options.width < 2 || options.height < 2) return false;
-        options.width /= 2;
-        options.height /= 2;
-    }
-    return true;
+bool DecodeAt(EngineBitmap& picture, PixelSize size) {
+    return FillWithinMemory(size, [&](PixelSize smaller) {
+        return WasFilled(picture.decodeSource({.width = smaller.width, .height = smaller.height}), picture);
+    });
+}
+
+bool DecodeFor(EngineBitmap& picture, const DecodeOptions& options, const ImageInfo& info) {
+    return IsDecoded(picture, options, info) || DecodeAt(picture, {options.width, options.height});
 }
 
 // While fingers move, the next step needs the same pixels.
@@ -75,7 +75,7 @@ bool MustFreePixels() {
 bool DrawFromSource(EngineBitmap& picture, PixelSize size) {
     const PixelSize drawn = SizeToDraw(size);
     if (picture.hasPixels() && picture.getSize() == drawn) return true;
-    return picture.decodeSource({.width = drawn.width, .height = drawn.height});
+    return DecodeAt(picture, drawn);
 }
 
 void DrawPixels(RasterPainter& painter, const EngineBitmap& pixels, const VxRect& place) {
@@ -110,6 +110,23 @@ bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const Imag
 
 }  // namespace
 
+Filled WasFilled(bool isDone, const EngineBitmap& bitmap) {
+    if (isDone) return Filled::yes;
+    return bitmap.status() == kBitmapNoMemory ? Filled::noMemory : Filled::no;
+}
+
+bool FillWithinMemory(PixelSize size, const std::function<Filled(PixelSize)>& fill) {
+    for (;;) {
+        const Filled filled = fill(size);
+        if (filled != Filled::noMemory) return filled == Filled::yes;
+        if (size.width < 2 || size.height < 2) {
+            WorkBudget::noteGap();
+            return false;
+        }
+        size = {size.width / 2, size.height / 2};
+    }
+}
+
 bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                           EngineBitmap& shown) {
     const RoughScaling sharp(false);
@@ -126,6 +143,7 @@ bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttr
     const bool isShown = look == ImageAttributes()
                              ? shown.borrowFrom(picture)
                              : shown.assignPixels(picture) && shown.applyAttributes(look);
+    if (!isShown) WorkBudget::noteGap();
     if (picture.hasSource() && MustFreePixels()) picture.releasePixels();
     return isShown;
 }

@@ -3,6 +3,8 @@
 // charts.
 #pragma once
 
+#include <functional>
+
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_block.h"
 
@@ -11,6 +13,13 @@ namespace kx {
 class EngineBitmap;
 struct ImageAttributes;
 class RasterPainter;
+
+enum class Filled : uint8_t { yes, no, noMemory };
+// What became of the bitmap.
+Filled WasFilled(bool isDone, const EngineBitmap& bitmap);
+// Calls `fill` with this size, and with half of it as long as there is no memory. Without memory for the
+// smallest size the drawing has a gap (see work_budget.h).
+bool FillWithinMemory(PixelSize size, const std::function<Filled(PixelSize)>& fill);
 
 // Decodes the picture into `shown` with its attributes applied, at this size or larger if it has enough
 // pixels. Returns false if it cannot be decoded; the picture's status has the reason.

@@ -2,6 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/stretch_draw.h"
@@ -75,6 +76,7 @@ EngineBitmap* bitmapOfBlip(const xlsWorkbook& workbook, int32_t pictureIndex,
     } catch (const EngineError& error) {
         if (error.code() != kErrorOutOfMemory) throw;
         NoteCaughtError("no room for a picture");
+        WorkBudget::noteGap();
         return nullptr;
     }
     return blip->bitmap.get();

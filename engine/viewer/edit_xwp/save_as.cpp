@@ -122,7 +122,7 @@ int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screen
                        .zoom = 100,
                        .scroll = {0, MulDivRound(sheet.top, dpi, kTwipsPerInch)}},
                       bitmap);
-        if (work.isSpent()) result = kSavedInPart;
+        if (!work.isWhole()) result = kSavedInPart;
         writer.addPage(++number, BoxOf(sheet), bitmap);
         document.m_CmdEngine->purgeFarPageCaches();
         ProgressStep();

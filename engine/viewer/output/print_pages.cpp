@@ -192,7 +192,7 @@ EngineBitmap PagePrinter::renderPrintPage(const PrintedSheet& sheet) {
     if (!picture.create(size.width, size.height)) throw EngineError(kErrorOutOfMemory, "paper");
     picture.fill(kPaperColor);
     PaintPageContent(sheet.view, picture);
-    m_isWhole &= !work.isSpent();
+    m_isWhole &= work.isWhole();
     DibFillRect(*picture.pixels(), 0, sheet.end, picture.width(), picture.height() - sheet.end, kPaperColor,
                 255);
     constexpr int32_t kQuarterTurn = 90;

@@ -41,7 +41,7 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
 
 // Writes the same pictures as the pages of one PDF file, for all pages or the listed ones. Throws EngineError
 // on any failure, including a page that cannot be read; then no file is written. Returns false if something
-// is missing on a page because it would take too long to draw.
+// is missing on a page because it would take too long to draw, or finds no room in the memory.
 bool PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages);
 
 }  // namespace kx

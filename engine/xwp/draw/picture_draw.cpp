@@ -5,6 +5,7 @@
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/bitmap/scale_image.h"
@@ -43,16 +44,15 @@ PixelSize LimitDisplaySize(PixelSize size) {
 // No more pixels than are shown.
 void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
-    const ScaledImage fitted =
-        isLarger && shown.getSize() != size
-            ? ScaleImageFiltered(*shown.pixels(), size, shown.mask().get(), ScalingPauses::betweenRows)
-            : ScaledImage();
-    if (fitted) {
-        display.setPixels(fitted.pixels);
-        display.setMask(fitted.mask);
-    } else {
-        display.assignPixels(shown);
-    }
+    FillWithinMemory(isLarger ? size : shown.getSize(), [&](PixelSize fitted) {
+        if (fitted == shown.getSize()) return WasFilled(display.assignPixels(shown), display);
+        const ScaledImage scaled =
+            ScaleImageFiltered(*shown.pixels(), fitted, shown.mask().get(), ScalingPauses::betweenRows);
+        if (!scaled) return Filled::noMemory;
+        display.setPixels(scaled.pixels);
+        display.setMask(scaled.mask);
+        return Filled::yes;
+    });
 }
 
 // The pixels from which preparePictureBitmap would otherwise decode at once. Few pictures need more than
@@ -237,9 +237,11 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
         if (!preparePictureBitmap(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
     } else {
         m_LaidOutFor = VxPoint(getWidth(), getHeight());
-        if (!m_pPictureSource || !m_pPictureSource->drawForFrame(
-                                     *m_LaidOutFor, {.width = size.width, .height = size.height}, shown))
-            return nullptr;
+        const auto drawAt = [&](PixelSize smaller) {
+            const DecodeOptions options{.width = smaller.width, .height = smaller.height};
+            return WasFilled(m_pPictureSource->drawForFrame(*m_LaidOutFor, options, shown), shown);
+        };
+        if (!m_pPictureSource || !FillWithinMemory(size, drawAt)) return nullptr;
     }
     KeepDisplay(shown, size, m_Display);
     return m_Display.hasPixels() ? &m_Display : nullptr;
@@ -280,6 +282,7 @@ void CPictureFrame::draw(const FrameDrawing& drawing) {
     } catch (const EngineError& error) {
         if (error.code() != kErrorOutOfMemory) throw;
         NoteCaughtError("a picture too large for the memory");
+        WorkBudget::noteGap();
         DrawIcon(drawing, drawing.view.toView(m_rcFrame));
     }
     drawFrameGuides(drawing, *this);
