@@ -4,6 +4,7 @@
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/protocol/events_sheet.h"
+#include "engine/common/errors.h"
 #include "engine/common/filter_menu.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/listener.h"
@@ -41,8 +42,11 @@ void Fields(const ResultRecord& result) {
 // ---- Pictures are copied to a bitmap provided by the app. If there is none, or if it is not RGB 565, the
 // second method is not called.
 
-template <typename Picture, typename Ready>
-void Deliver(const Picture& picture, JavaBitmap bitmap, Ready tellReady) {
+// Where memory was too short to draw there is no picture, and a phone makes no bitmap without a size.
+template <FixedText request, typename Ready, typename... Numbers>
+void Deliver(const PictureResult& picture, Ready tellReady, Numbers... numbers) {
+    if (!picture.pixels || picture.width < 1 || picture.height < 1) return;
+    const auto bitmap = CallListener<request, JavaBitmap>(numbers..., picture.width, picture.height);
     if (bitmap.object && CopyIntoBitmap(bitmap, picture.pixels, picture.width, picture.height)) tellReady();
 }
 
@@ -50,40 +54,40 @@ void Deliver(const Picture& picture, JavaBitmap bitmap, Ready tellReady) {
 template <FixedText request, FixedText ready>
 void Numbered(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
-    Deliver(picture, CallListener<request, JavaBitmap>(picture.number, picture.width, picture.height),
-            [&] { CallListener<ready>(picture.number); });
+    Deliver<request>(
+        picture, [&] { CallListener<ready>(picture.number); }, picture.number);
 }
 template <FixedText request, FixedText ready>
 void NumberedWithValue(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
-    Deliver(picture, CallListener<request, JavaBitmap>(picture.number, picture.width, picture.height),
-            [&] { CallListener<ready>(picture.number, result.value); });
+    Deliver<request>(
+        picture, [&] { CallListener<ready>(picture.number, result.value); }, picture.number);
 }
 // The number is passed only to the second method.
 template <FixedText request, FixedText ready>
 void BySize(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
-    Deliver(picture, CallListener<request, JavaBitmap>(picture.width, picture.height),
-            [&] { CallListener<ready>(picture.number); });
+    Deliver<request>(picture, [&] { CallListener<ready>(picture.number); });
 }
 
 void OnDrawBitmap(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
-    Deliver(picture, CallListener<"GetBitmap", JavaBitmap>(picture.width, picture.height), [&] {
+    Deliver<"GetBitmap">(picture, [&] {
         CallListener<"OnDrawBitmap">(int32_t{result.event}, picture.option, VxGetEditorMode_Editor());
     });
 }
 
 void OnDrawPreviewBitmap(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
-    Deliver(picture, CallListener<"OnGetPreviewBitmap", JavaBitmap>(picture.width, picture.height),
-            [] { CallListener<"OnDrawPreviewBitmap">(); });
+    if (!picture.pixels) return CallListener<"OnExitPreviewMode">(kErrorOutOfMemory);
+    Deliver<"OnGetPreviewBitmap">(picture, [] { CallListener<"OnDrawPreviewBitmap">(); });
 }
 
 void OnDrawTVKImageBitmap(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
-    Deliver(picture, CallListener<"OnTavloGetTVKImageBitmap", JavaBitmap>(picture.width, picture.height),
-            [&] { CallListener<"OnDrawTVKImageBitmap">(picture.number, picture.option >> 16 & 0xFFFF); });
+    Deliver<"OnTavloGetTVKImageBitmap">(picture, [&] {
+        CallListener<"OnDrawTVKImageBitmap">(picture.number, picture.option >> 16 & 0xFFFF);
+    });
 }
 
 // Without pixels only the title of the slide is reported.
@@ -92,7 +96,8 @@ void OnPptDrawSlidesBitmap(const ResultRecord& result) {
     const auto& slide = result.data.as<SlideResult>();
     auto bitmap = CallListener<"OnPptGetSlidesBitmap", JavaBitmap>(
         int32_t{slide.pixels != nullptr}, slide.slide, slide.width, slide.height, NullIfEmpty(slide.title));
-    if (slide.pixels) Deliver(slide, bitmap, [&] { CallListener<"OnPptDrawSlidesBitmap">(slide.slide); });
+    if (slide.pixels && bitmap.object && CopyIntoBitmap(bitmap, slide.pixels, slide.width, slide.height))
+        CallListener<"OnPptDrawSlidesBitmap">(slide.slide);
 }
 
 // ---- Texts, and results that depend on the kind of the document: those of a spreadsheet have another record

@@ -112,6 +112,12 @@ public class PreloadSession extends TouchSession {
             IExitPreview();
             while (channelRuns) ISetPreviewTimerCB();
         });
+        ISetHeapSize(4);
+        step("preview without room", () -> {
+            ISetPreview(1440, 2560, 0, FOLDER + "book.tvk", 1, 0);
+            while (channelRuns) ISetPreviewTimerCB();
+        });
+        ISetHeapSize(60);
         step("images", () -> {
             IGetTVKImageEx(THUMBNAIL, FOLDER + "book.tvk");
             ITVKThreadSuspend(1);

@@ -52,6 +52,7 @@ preview: OnPreviewInitComplete(1) OnPreviewTimerStart()() OnPreviewTimerStop()()
 table.xlsx: 100 x 150
 photo.jpg: 100 x 150
 preview given up: OnPreviewInitComplete(1) OnPreviewTimerStart() OnPreviewTimerStop()
+preview without room: OnPreviewInitComplete(1) OnPreviewTimerStart() OnExitPreviewMode(-1)(1) OnPreviewTimerStop()
 images: OnTVKImageInitComplete(1) OnTVKImageTimerStart()() OnTVKImageTimerStop()() OnDrawTVKImageBitmap(1, 4)(2, 4) OnExitTVKImageMode(2, 4)
 )");
 }
