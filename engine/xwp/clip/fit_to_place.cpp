@@ -4,11 +4,14 @@
 #include <utility>
 #include <vector>
 
+#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/object_commands.h"
@@ -63,13 +66,22 @@ void JoinLink(const CLocation& place, TextFragment& text) {
     text.cells = std::move(joined);
 }
 
+// Pictures in indented paragraphs are often as wide as their column.
+bool HasRoomInColumn(const CFrame& object) {
+    const CLine* line = object.isInline() && !object.getTable() ? object.m_pAnchorLine : nullptr;
+    if (!line || line->getFrame()->m_bVerticalText) return false;
+    const FrameAxes column(*line->getFrame());
+    const VxRect seen = GetRotatedBounds(object.m_rcFrame, getSeenAngle(object));
+    return seen.right - seen.left <= column.length - column.insetStart - column.insetEnd;
+}
+
 // What is too wide for the text that it comes into is made to fit, and then what its own cells hold.
 void FitAllIntoText(CWpDocument& document, std::vector<int32_t> objects) {
     const size_t pasted = objects.size();
     for (size_t i = 0; i < objects.size(); ++i) {
         CFrame* object = document.findFrameById(objects[i]);
         const int32_t width = object ? object->getWidth() : 0;
-        if (object) fitIntoLine(document, *object);
+        if (object && !HasRoomInColumn(*object)) fitIntoLine(document, *object);
         object = document.findFrameById(objects[i]);
         if (i >= pasted || !object || object->getWidth() == width) continue;
         for (const CFrame* held : object->getHeldFrames(document))
