@@ -20,7 +20,6 @@
 #include "engine/viewer/edit_xwp/sheet_table.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
-#include "engine/xwp/cells/copied_cells.h"
 #include "engine/xwp/cells/pasted_cells.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -159,8 +158,7 @@ int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request
         sheet::ForgetKeptClipboard();
         SendResult(request, code == EventCode::cut ? ResultCode::cut : ResultCode::copied, 0,
                    std::move(copied));
-        if (code == EventCode::copy) return 1;
-        return document.m_TableSelection->hasCells() ? deleteCutCells(document) : deleteCommand(document, 0);
+        return code == EventCode::copy || deleteCut(document);
     }
     const auto& event = request.record.as<ClipboardEvent>();
     if (!Paste(document, event)) return 0;

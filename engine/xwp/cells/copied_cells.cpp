@@ -10,6 +10,7 @@
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
@@ -85,7 +86,6 @@ std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     }
     edit.keepLooks();
     edit.commit();
-    edit.table.m_nHeaderRows = 0;
     const CFrame* const frames[] = {copy.get()};
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
     AddCells(document, *frame.getTable(), block, looks, *clip);
@@ -108,6 +108,7 @@ bool deleteCutCells(CWpDocument& document) {
     if (block.cells.empty()) return false;
     const TableGrid grid(*GetEditedTable(document));
     if (kAcross.sizeOf(block.lines) != kAcross.sizeOf(grid.getBounds())) return clearCellTexts(document);
+    document.m_Editor->m_CutText.wereLastRows = block.lines.bottom == grid.getBounds().bottom;
     const UndoGroup step(document);
     return deleteRowsOrColumns(document, Band::rows) &&
            (document.m_ObjectSelection.isEmpty() || deleteSelectedFrames(document));

@@ -20,6 +20,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/clip/paste_plan.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_edit.h"
@@ -318,14 +319,20 @@ bool IsAcross(const GridCell& merged, int32_t line) {
 
 bool AreBelowEachOther(const VxRect& a, const VxRect& b) { return a.left < b.right && a.right > b.left; }
 
-// New rows stand above the cell's, but below the heading rows. A merged cell goes on through them where they
-// have nothing of their own, else they stand above it.
-int32_t PlaceForRows(TableEdit& edit, const std::vector<NewCell>& added) {
+// New rows stand above the cell's, but below the heading rows.
+int32_t LineForNewRows(TableEdit& edit) {
     const int32_t styled = StyledRows::fromStyleId(edit.table.m_nStyleId).hasHeader ? 1 : 0;
-    const int32_t headings = std::max<int32_t>(edit.table.m_nHeaderRows, styled);
-    const CTableRow* body = edit.table.getRow(headings);
-    int32_t line = edit.block.lines.top;
-    if (headings > 0 && body && body->getFirst()) line = std::max(line, edit.rectOf(body->getFirst()).top);
+    const CTableRow* body = edit.table.getRow(std::max<int32_t>(edit.table.m_nHeaderRows, styled));
+    const int32_t top = edit.block.lines.top;
+    return body && body->getFirst() ? std::max(top, edit.rectOf(body->getFirst()).top) : top;
+}
+
+int32_t LineWhereRowsWereCut(const CWpDocument& document, const TableEdit& edit) {
+    return document.m_Editor->m_CutText.wereLastRows ? edit.block.lines.bottom : edit.block.lines.top;
+}
+
+// A merged cell goes on through new rows where they have nothing of their own, else they stand above it.
+int32_t PlaceForRows(TableEdit& edit, const std::vector<NewCell>& added, int32_t line) {
     const auto isInTheWay = [&](const GridCell& merged) {
         return IsAcross(merged, line) && std::ranges::any_of(added, [&](const NewCell& cell) {
                    const bool isWithin =
@@ -345,7 +352,8 @@ int32_t PlaceForRows(TableEdit& edit, const std::vector<NewCell>& added) {
 }
 
 // Returns their ids in the order of reading, 0 where a merged cell goes on.
-std::vector<int32_t> InsertRowsLike(CWpDocument& document, CTable& model, const PastedRows& pasted) {
+std::vector<int32_t> InsertRowsLike(CWpDocument& document, CTable& model, const PastedRows& pasted,
+                                    bool isBack) {
     const TableGrid source(model);
     std::vector<int32_t> ids;
     editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
@@ -360,7 +368,8 @@ std::vector<int32_t> InsertRowsLike(CWpDocument& document, CTable& model, const 
             for (const PastedCell& cell : row)
                 if (next < added.size()) added[next++].isCopied = cell.isCopied;
 
-        const int32_t line = PlaceForRows(edit, added), height = kDown.sizeOf(source.getBounds());
+        const int32_t wanted = isBack ? LineWhereRowsWereCut(document, edit) : LineForNewRows(edit),
+                      line = PlaceForRows(edit, added, wanted), height = kDown.sizeOf(source.getBounds());
         std::vector<GridCell> across = edit.cells;
         std::erase_if(across, [&](const GridCell& at) { return !IsAcross(at, line); });
         const auto below =
@@ -372,6 +381,7 @@ std::vector<int32_t> InsertRowsLike(CWpDocument& document, CTable& model, const 
         edit.moveEdges(kDown, [&](int32_t edge, bool isStart) {
             return edge > line || (edge == line && isStart) ? edge + height : edge;
         });
+        if (isBack && model.m_nHeaderRows > 0) edit.addHeading(line + getHeadingRowsHeight(model));
         for (const auto& [cell, rect] : edit.cells) {
             if (rect.bottom == line && isAtEnd) cell->m_Borders.bottom = inner;
             if (rect.top == line + height) cell->m_Borders.top = inner;
@@ -399,7 +409,8 @@ bool PasteRows(CWpDocument& document, const CClipContent& clip, const PastedRows
     const int32_t id = copy.text.cells.getAt(0)->code;
     const auto table =
         std::ranges::find(copy.text.frames, id, [](const auto& held) { return held.frame->getId(); });
-    const std::vector<int32_t> ids = InsertRowsLike(document, *table->frame->getTable(), pasted);
+    const std::vector<int32_t> ids =
+        InsertRowsLike(document, *table->frame->getTable(), pasted, isWhereItWasCut(document, clip));
     auto cell = ids.begin();
     for (const auto& row : pasted)
         for (const PastedCell& text : row)

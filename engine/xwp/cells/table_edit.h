@@ -5,6 +5,7 @@
 // rows are rebuilt from these.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -45,6 +46,8 @@ public:
     // Moves all edges along an axis. Cells without a remaining size are removed.
     void moveEdges(Axis axis, const std::function<int32_t(int32_t edge, bool isStart)>& move);
     void removeCell(const CTableCell* cell);
+    // The rows down to this edge are repeated on each page.
+    void addHeading(int32_t bottom) { m_nHeadingBottom = std::max(m_nHeadingBottom, bottom); }
     // The cells go elsewhere, so none gets the look of its present row.
     void keepLooks() { m_rowLooks = {}; }
 

@@ -126,6 +126,16 @@ bool copyForCut(CWpDocument& document) {
     CutText& cut = document.m_Editor->m_CutText;
     cut.place.assign(document.m_Caret->getRange().start);
     cut.clip = Globals().clip;
+    cut.wereLastRows = false;
+    return true;
+}
+
+bool deleteCut(CWpDocument& document) {
+    if (!(document.m_TableSelection->hasCells() ? deleteCutCells(document) : deleteCommand(document, 0)))
+        return false;
+    // Cells and objects were at no caret.
+    TrackedPlace& place = document.m_Editor->m_CutText.place;
+    if (!place.isValid()) place.assign(document.m_Caret->getLocation());
     return true;
 }
 
@@ -171,9 +181,7 @@ bool Holds(const CRange& range, const CLocation& place) {
 }  // namespace
 
 bool pasteAtCaret(CWpDocument& document, TextFragment object) {
-    const int32_t id = object.cells.getAt(0)->code;
-    const bool isTable = std::ranges::any_of(
-        object.frames, [&](const auto& held) { return held.frame->getId() == id && held.frame->getTable(); });
+    const bool isTable = object.isTable(*object.cells.getAt(0));
     return InsertAtTarget(document, [&] {
         if (isTable && !makeParagraphForTable(document)) return false;
         const CCaret& caret = *document.m_Caret;

@@ -18,6 +18,8 @@ std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
 // note is copied with the objects beside it, but these stay there when it is cut.
 bool copySelection(CWpDocument& document);
 bool copyForCut(CWpDocument& document);
+// The second half of a cut.
+bool deleteCut(CWpDocument& document);
 // What the app's clipboard holds in place of objects without text. It is no text to paste. Empty after
 // another copy.
 std::string& nameOfCopiedObjects();

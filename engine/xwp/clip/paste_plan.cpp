@@ -12,8 +12,8 @@ namespace kx {
 namespace {
 
 // What comes, by what is behind its last paragraph mark. That of a whole text cannot be selected, but belongs
-// to it.
-enum Text : uint8_t { words, paragraphs, paragraphsAndWords, wholeText, wholeTextAndEmptyLine };
+// to it, and so does that of a table at the end, which stands in a paragraph of its own.
+enum Text : uint8_t { words, paragraphs, paragraphsAndWords, wholeParagraphs, wholeTextAndEmptyLine };
 enum Place : uint8_t { emptyParagraph, paragraphStart, paragraphEnd, withinParagraph };
 
 using enum LastMark;
@@ -26,7 +26,7 @@ constexpr LastMark kLastMarks[][4] = {
     /* words                 */ {ofPlace,        ofPlace,        ofPlace,      ofPlace},
     /* paragraphs            */ {ofPlace,        ofPlace,        ofPlace,      ofPlace},
     /* paragraphsAndWords    */ {ofClip,         ofPlace,        ofPlace,      ofPlace},
-    /* wholeText             */ {ofClip,         added,          ofClip,       ofPlace},
+    /* wholeParagraphs       */ {ofClip,         added,          ofClip,       ofPlace},
     /* wholeTextAndEmptyLine */ {ofClip,         ofPlace,        ofClip,       ofPlace},
     // clang-format on
 };
@@ -34,7 +34,7 @@ constexpr LastMark kLastMarks[][4] = {
 Text KindOf(const CClipContent& clip, const TextFragment& text) {
     if (!text.hasParagraphMark()) return words;
     if (IsLineBreakChar(*text.cells.getLast())) return clip.isWholeText ? wholeTextAndEmptyLine : paragraphs;
-    return clip.isWholeText ? wholeText : paragraphsAndWords;
+    return clip.isWholeText || text.isTable(*text.cells.getLast()) ? wholeParagraphs : paragraphsAndWords;
 }
 
 Place KindOf(const CLocation& place) {
@@ -43,8 +43,10 @@ Place KindOf(const CLocation& place) {
     return isAtParagraphEnd(place) ? paragraphEnd : withinParagraph;
 }
 
-// What followed the text when it was cut is at the caret again. An item may have got another label since.
-bool IsWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
+}  // namespace
+
+// An item may have got another label since.
+bool isWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
     const CutText& cut = document.m_Editor->m_CutText;
     if (cut.clip.lock().get() != &clip || !cut.place.isValid()) return false;
     const CLocation caret = document.m_Caret->getLocation();
@@ -52,8 +54,6 @@ bool IsWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
            (isAtTextStart(cut.place) && isAtTextStart(caret) &&
             cut.place.line->getParaFirstLine() == caret.line->getParaFirstLine());
 }
-
-}  // namespace
 
 bool isAtParagraphEnd(CLocation place) {
     const CTextChar* next = place.getCharAround(Side::after);
@@ -66,12 +66,12 @@ PastePlan planPaste(CWpDocument& document, const CClipContent& clip, const TextF
     const CLocation caret = document.m_Caret->getLocation();
     const Text what = KindOf(clip, text);
     const Place where = KindOf(caret);
-    const bool endsWithWords = what == paragraphsAndWords || what == wholeText;
+    const bool endsWithWords = what == paragraphsAndWords || what == wholeParagraphs;
     PastePlan plan{.paragraph = *caret.line->getParaFirstLine(),
                    .beginsParagraph = where == emptyParagraph || where == paragraphStart,
                    .lastMark = kLastMarks[what][where],
                    .isOwnText = clip.isFrom(document),
-                   .isWhereItWas = IsWhereItWasCut(document, clip)};
+                   .isWhereItWas = isWhereItWasCut(document, clip)};
     if (plan.lastMark != ofPlace) return plan;
     plan.joinsRest = endsWithWords || where == paragraphStart || where == withinParagraph;
     // Whole paragraphs were cut before another one, which was not changed by that.

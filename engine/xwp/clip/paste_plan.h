@@ -32,6 +32,8 @@ struct PastePlan {
 // For text as it will come there (fit_to_place.h).
 PastePlan planPaste(CWpDocument& document, const CClipContent& clip, const TextFragment& text);
 
+// Whether what followed the clip when it was cut is at the caret again.
+bool isWhereItWasCut(const CWpDocument& document, const CClipContent& clip);
 // Whether nothing is seen between the place and the paragraph mark.
 bool isAtParagraphEnd(CLocation place);
 

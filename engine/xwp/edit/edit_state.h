@@ -107,10 +107,11 @@ struct ChangedLines {
     TrackedPlace first, last;
 };
 
-// Where text was cut last: what followed it is behind this place.
+// Where something was cut last: what followed it is behind this place.
 struct CutText {
     TrackedPlace place;
     std::weak_ptr<const CClipContent> clip;
+    bool wereLastRows = false;  // of their table: what was above them is at this place
 };
 
 struct EditorState {

@@ -60,4 +60,10 @@ TextFragment& TextFragment::operator=(TextFragment&&) noexcept = default;
 
 bool TextFragment::hasParagraphMark() const { return std::ranges::any_of(cells, IsLineBreakChar); }
 
+bool TextFragment::isTable(const CTextChar& cell) const {
+    return cell.getKind() == CharKind::anchor && std::ranges::any_of(frames, [&](const HeldFrame& held) {
+               return held.frame->getId() == cell.code && held.frame->isInline() && held.frame->getTable();
+           });
+}
+
 }  // namespace kx

@@ -68,6 +68,7 @@ struct TextFragment {
         return frames.empty() && notes.empty() && bookmarks.empty() && fields.empty();
     }
     bool hasParagraphMark() const;
+    bool isTable(const CTextChar& cell) const;  // of its own, in the text
 };
 
 // The paragraphs of a footnote or endnote, each with its mark.

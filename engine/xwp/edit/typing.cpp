@@ -276,20 +276,14 @@ void DivideParagraph(CWpDocument& document, Side side) {
 // In files each table stands between paragraphs. So one that is pasted beside text gets a paragraph of its
 // own.
 void KeepTablesApart(CWpDocument& document, const TextFragment& pasted) {
-    const auto isTable = [&](const CTextChar& cell) {
-        const auto isOwn = [&](const auto& held) { return held.frame->getId() == cell.code; };
-        const auto held = std::ranges::find_if(pasted.frames, isOwn);
-        return cell.getKind() == CharKind::anchor && held != pasted.frames.end() && held->frame->isInline() &&
-               held->frame->getTable();
-    };
-    if (pasted.frames.empty() || pasted.cells.isEmpty()) return;
+    if (pasted.cells.isEmpty()) return;
     const CCaret& caret = *document.m_Caret;
-    if (isTable(*pasted.cells.getAt(0)) && !isAtTextStart(caret.getLocation())) {
+    if (pasted.isTable(*pasted.cells.getAt(0)) && !isAtTextStart(caret.getLocation())) {
         DivideParagraph(document, Side::after);
         removeNumbering(document);
     }
     const CTextChar* next = caret.getLocation().getCharAround(Side::after);
-    if (isTable(*pasted.cells.getLast()) && next && !IsLineBreakChar(*next))
+    if (pasted.isTable(*pasted.cells.getLast()) && next && !IsLineBreakChar(*next))
         DivideParagraph(document, Side::before);
 }
 

@@ -15,6 +15,7 @@
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/slide_text_fit.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
@@ -136,17 +137,28 @@ bool changeSelectedFrames(CWpDocument& document, UndoType type, const std::funct
     return true;
 }
 
+// A table stands in a paragraph of its own, which files do not have.
+static void DeleteParagraphOfTable(CWpDocument& document, const CLocation& place) {
+    const CLine& line = *place.line;
+    const CTextChar& mark = *line.getFirstChar();
+    if (line.m_bParaStart && line.getCharCount() == 1 && IsLineBreakChar(mark) && mark.getSubKind() == 0 &&
+        !EndsText(line))
+        deleteRange(document, rangeOfLength(place, 1));
+}
+
 bool deleteSelectedFrames(CWpDocument& document) {
     const CFrame* first = FirstSelected(document);
     if (!first) return false;
     const TrackedPlace anchor(first->isInline() ? CLocation(first->m_pAnchorLine, first->m_nAnchorIndex)
                                                 : CLocation());
+    const bool isTable = first->getTable();
     {
         const CUndoNestedList step(document, UndoType::objectsDeleted);
         while (CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
             document.m_ObjectSelection.remove(frame);
             removeFrame(document, *frame);
         }
+        if (anchor.isValid() && isTable) DeleteParagraphOfTable(document, anchor);
     }
     if (anchor.isValid()) editTextAt(document, ToEditablePlace(anchor));
     return true;

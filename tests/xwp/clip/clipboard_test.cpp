@@ -7,6 +7,7 @@
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_grid.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -686,6 +687,62 @@ TEST(Clipboard, APictureFitsIntoTheCellThatItComesInto) {
     check(*document.m_Frames.getLast());
     undo(document);
     EXPECT_EQ(ModelDump(document), before);
+}
+
+TEST(Clipboard, APictureAsWideAsItsColumnKeepsItsSizeInAnIndentedLine) {
+    EditedDocument document("a\n|\nb");
+    CLine& line = *document.caret().getLine();
+    CParaAttr indented = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    indented.leftIndent = 500;
+    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(indented);
+    const int32_t width = line.getFrame()->getWidth();
+    std::unique_ptr<CPictureFrame> picture = XwpCreatePictureFrame(document, nullptr);
+    picture->setRect({0, 0, width, 700});
+    picture->m_nInlineMode = CFrame::kInline;
+    TextFragment object;
+    object.cells.add(CTextChar::make(picture->getId(), 0, CharKind::anchor, 0));
+    object.frames.push_back({std::move(picture), {}});
+    ASSERT_TRUE(insertAtCaret(document, std::move(object)));
+    selectFrame(document, *document.m_Frames.getLast());
+    EXPECT_EQ(document.m_Frames.getLast()->getWidth(), width);
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(document.m_Frames.getLast()->getWidth(), width);
+    EXPECT_EQ(document.shown(), "a\n@|\nb");
+}
+
+TEST(Clipboard, WhatIsCutAndPutBackIsWhereItWas) {
+    EditedDocument document("above\n|below");
+    ASSERT_TRUE(insertTable(document, 3, 1, 0));
+    const std::string text = document.shown(), start = ModelDump(document);
+    EXPECT_EQ(text, "above\n@\nbelow");
+    const auto cells = [&] { return TableGrid(*document.m_Frames.getFirst()->getTable()).getCells(); };
+    for (size_t row = 0; row < 3; ++row) {
+        editTextAt(document, {cells()[row].cell->getFrame()->getFirstLine(), 0});
+        document.type(std::u16string(1, static_cast<char16_t>('0' + row)));
+    }
+    document.m_Frames.getFirst()->getTable()->m_nHeaderRows = 1;
+    const auto rows = [&] {
+        std::string all;
+        for (const GridCell& at : cells())
+            all += static_cast<char>(at.cell->getFrame()->getFirstLine()->getFirstChar()->code);
+        return all;
+    };
+    for (size_t row = 0; row < 3; ++row) {
+        CTableCell& cell = *cells()[row].cell;
+        document.m_TableSelection->select(cell, cell, CTableSelection::Shape::rows);
+        ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+        EXPECT_EQ(rows().size(), 2u);
+        ASSERT_TRUE(PasteClipboard(document));
+        EXPECT_EQ(rows(), "012");
+        EXPECT_EQ(document.m_Frames.getFirst()->getTable()->m_nHeaderRows, 1);
+    }
+    document.m_TableSelection->selectAllCells();
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    EXPECT_EQ(document.shown(), "above\n|below");
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(document.shown(), "above\n@\n|below");
+    EXPECT_EQ(rows(), "012");
 }
 
 TEST(Clipboard, MovedTextStaysSelected) {
