@@ -4,6 +4,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/progress.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/html/convert/converter.h"
 #include "engine/html/convert/pictures.h"
 #include "engine/html/page_properties.h"
@@ -76,6 +77,7 @@ class HtmlFilter : public DocumentFilter, public MessageRestHolder, public Conte
 public:
     HtmlFilter(Resource page, PageSource source, const TextAround* around)
         : m_page(std::move(page)),
+          m_size(std::ssize(m_page->bytes)),
           m_source(std::move(source)),
           m_around(around ? std::optional(*around) : std::nullopt) {}
 
@@ -86,6 +88,7 @@ public:
     }
 
     bool load(CWpDocument& document, int32_t) override {
+        const WorkBudget work(kWorkPerByte * m_size);
         if (m_page) convertNextPage(document);
         if (m_conversion && m_conversion->convertHtmlDocument()) {
             m_conversion.reset();
@@ -109,7 +112,11 @@ private:
         m_importer.reset();
     }
 
+    // Of what a style sheet may ask for, such as to look at all elements before each.
+    static constexpr int64_t kWorkPerByte = 8;
+
     std::optional<Resource> m_page;  // until it is parsed
+    const int64_t m_size;            // of the first one
     PageSource m_source;             // until the first one is
     std::optional<TextAround> m_around;
     std::optional<HtmlImporter> m_importer;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <random>
 
 #include "engine/common/errors.h"
@@ -410,6 +411,22 @@ TEST(WebPage, OpensAtOnceHoweverManySectionsAndScriptsNeverEnd) {
     EXPECT_EQ(OutlineOf(*ReadWebPage(nested + "x<![endif]>y")), "xy|");
 }
 
+TEST(WebPage, OpensAtOnceWhateverItsStyleSheetAsksFor) {
+    const auto repeated = [](std::string_view text, int count) {
+        std::string all;
+        while (count-- > 0) all += text;
+        return all;
+    };
+    const std::string paragraphs = repeated("<p class='a b c'>x", 2000);
+    for (const std::string& rules :
+         {"p.z" + repeated("~p", 20) + "{color:red}", repeated("p+", 20000) + "p{color:red}",
+          repeated("*.z ~ *{color:red}", 500), "p:before{content:'" + repeated("y", 100000) + "'}",
+          "p{color:" + repeated("color-mix(in srgb,", 20000) + "red}"}) {
+        const std::string outline = OutlineOf(*ReadWebPage("<style>" + rules + "</style>" + paragraphs));
+        EXPECT_EQ(std::ranges::count(outline, 'x'), 2000) << rules.substr(0, 20);
+    }
+}
+
 TEST(WebPage, OnlyABoxWithAPlaceIsALayer) {
     std::string long_text;
     for (int i = 0; i < 50; ++i) long_text += "<p>some words that fill a page";
@@ -511,6 +528,19 @@ TEST(WebPage, RulesApplyBySpecificityAndThenInTheirOrder) {
         EXPECT_TRUE(look.effects & kItalic);
         line = line->getNextInList();
     }
+}
+
+TEST(WebPage, RulesForSiblingsFindThemAlsoBehindOthersLikeThem) {
+    const auto document = ReadWebPage(
+        "<style>i{font-style:normal} h1 ~ p + p{color:red} div.x > p ~ p.y{color:blue} .x h2 + div "
+        "p{color:lime}</style>"
+        "<h1>a</h1><p>b<p>c<div class=x><p>d<p "
+        "class=y>e<h2>f</h2><div><div><p>g</div></div><div><p>h</div></div>");
+    std::map<uint32_t, char> letters{{0, '-'}, {0x0000FF, 'r'}, {0xFF0000, 'b'}, {0x00FF00, 'l'}};
+    std::string colors;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+        colors += letters[document->getCharAttr(*line->getFirstChar()).textColor];
+    EXPECT_EQ(colors, "--r-b-l-");
 }
 
 // The colours of the letters in the cells of a table.

@@ -68,6 +68,16 @@ TEST(CustomGeometry, JoinsPointsAsTheSegmentsSay) {
     }
 }
 
+TEST(OutlinePath, AnArcOfManyTurnsIsNoLongerThanOneOfTwo) {
+    OutlinePath once, often, never;
+    once.arcTo({}, 100, 100, 0, -450);
+    often.arcTo({}, 100, 100, 0, -360e9 - 90);
+    never.arcTo({}, 100, 100, 0, INFINITY);
+    EXPECT_EQ(often.commands, once.commands);
+    EXPECT_NEAR(often.points.back().y, -100, 1e-3);
+    EXPECT_TRUE(never.commands.empty());
+}
+
 TEST(CustomGeometry, AnArcBehindAClosedFigureIsNotJoinedToIt) {
     // A square, then a half of the circle in it.
     const CustomGeometry shape = Shape(

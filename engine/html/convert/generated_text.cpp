@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/convert/lists.h"
 #include "engine/html/text/ascii.h"
@@ -183,7 +184,7 @@ private:
         if (style.counterIncrement) m_counters.increment(*style.counterIncrement, depth);
     }
 
-    // Null for none.
+    // Null for none. One rule can write a long text at each element.
     std::unique_ptr<HtmlElement> write(const HtmlElement& origin, GeneratedText side, int32_t depth) {
         std::optional<CssComputedValues> style = m_rules.styleOfText(origin, side);
         if (!style ||
@@ -191,7 +192,7 @@ private:
             return nullptr;
         count(*style, depth + 1);
         std::string text = WithoutSymbols(textOf(*style->content, origin));
-        if (Trimmed(text).empty()) return nullptr;
+        if (Trimmed(text).empty() || !WorkBudget::spend(kWorkPerLetter * std::ssize(text))) return nullptr;
         for (size_t at = 0; (at = text.find('&', at)) != text.npos; ++at) text.insert(at + 1, "amp;");
         auto element = std::make_unique<HtmlElement>();
         element->tag = Tag::span;
@@ -226,6 +227,8 @@ private:
         }
         return text;
     }
+
+    static constexpr int64_t kWorkPerLetter = 8;
 
     const CssRuleList& m_rules;
     Counters m_counters;

@@ -1,6 +1,7 @@
 #include "engine/html/css/selector.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/task/work_budget.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/text/ascii.h"
 
@@ -97,6 +98,7 @@ std::optional<Selector> Selector::parse(std::string_view text) {
                                                  {":before", GeneratedText::before},
                                                  {"::after", GeneratedText::after},
                                                  {":after", GeneratedText::after}};
+    constexpr size_t kLongestChain = 64;
     Selector selector;
     for (const auto& [end, side] : kSides) {
         if (selector.m_side != GeneratedText::none || !text.ends_with(end)) continue;
@@ -104,24 +106,16 @@ std::optional<Selector> Selector::parse(std::string_view text) {
         selector.m_side = side;
     }
     const std::string spaced = WithSpacedCombinators(text);
-    char combinator = 0;
+    std::optional<Combinator> combinator;
     for (const std::string_view word : Split(spaced)) {
         if (word == ">" || word == "+" || word == "~") {
             if (combinator || selector.m_chain.empty()) return std::nullopt;
-            combinator = word.front();
+            combinator = Combinator{word.front()};
             continue;
         }
         std::optional<Compound> compound = parseCompound(word);
-        if (!compound) return std::nullopt;
-        if (combinator == '+' || combinator == '~') {
-            compound->isChild = selector.m_chain.back().isChild;
-            compound->isJustBefore = combinator == '+';
-            compound->before.push_back(std::move(selector.m_chain.back()));
-            selector.m_chain.pop_back();
-        } else {
-            compound->isChild = combinator == '>';
-        }
-        combinator = 0;
+        if (!compound || selector.m_chain.size() == kLongestChain) return std::nullopt;
+        compound->combinator = std::exchange(combinator, std::nullopt).value_or(Combinator::ancestor);
         selector.m_chain.push_back(std::move(*compound));
     }
     return combinator || selector.m_chain.empty() ? std::nullopt : std::optional(std::move(selector));
@@ -261,52 +255,78 @@ int64_t Selector::Compound::specificity() const {
     int64_t sum = tag.has_value() + kPerId * std::ssize(ids) +
                   kPerClass * (std::ssize(classes) + std::ssize(attributes) + std::ssize(places));
     for (const Compound& other : excluded) sum += other.specificity();
-    for (const Compound& other : before) sum += other.specificity();
     return sum;
 }
 
 bool Selector::Compound::matchesCompound(const HtmlElement& element) const {
     const auto allAre = [&](const std::vector<std::string>& names, std::string_view attribute) {
         if (names.empty()) return true;
+        constexpr int64_t kNamesPerStep = 4;
         const std::vector<std::string_view> own = NamesIn(element, attribute);
+        WorkBudget::spend(std::ssize(own) * std::ssize(names) / kNamesPerStep);
         return std::ranges::all_of(names, [&](const std::string& name) {
             return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
         });
     };
-    const auto follows = [&](const Compound& wanted) {
-        constexpr int kMostBefore = 256;
-        const HtmlElement* other = element.previous;
-        for (int count = 1; other && !isJustBefore && count < kMostBefore; ++count) {
-            if (wanted.matchesCompound(*other)) return true;
-            other = other->previous;
-        }
-        return other && wanted.matchesCompound(*other);
-    };
     return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id") &&
            std::ranges::all_of(attributes,
                                [&](const AttributeTest& test) { return test.matches(element); }) &&
-           std::ranges::all_of(before, follows) &&
            std::ranges::all_of(places, [&](const ChildPlace& place) { return place.matches(element); }) &&
-           std::ranges::none_of(excluded,
-                                [&](const Compound& other) { return other.matchesCompound(element); });
+           std::ranges::none_of(excluded, [&](const Compound& other) {
+               WorkBudget::spend(1);
+               return other.matchesCompound(element);
+           });
 }
 
-bool Selector::matches(const HtmlElement& element) const {
-    if (!m_chain.back().matchesCompound(element)) return false;
-    auto wanted = m_chain.rbegin() + 1;
-    const auto allows = [&](const HtmlElement& above) {
-        if (wanted == m_chain.rend()) return true;
-        if (!wanted->matchesCompound(above)) return !(wanted - 1)->isChild;
-        ++wanted;
-        return true;
-    };
-    // A row is always in a group, even if the page has no tag for it.
-    static const HtmlElement kUnnamedGroup{.tag = Tag::tbody};
-    for (const HtmlElement* at = &element; at->parent && wanted != m_chain.rend(); at = at->parent) {
-        if (at->is(Tag::tr) && !allows(at->rowGroup ? *at->rowGroup : kUnnamedGroup)) return false;
-        if (!allows(*at->parent)) return false;
+namespace {
+
+// An element, or the group of a row: a row is always in one, even if the page has no tag for it.
+struct Position {
+    const HtmlElement* element = nullptr;
+    bool isRowGroup = false;  // of the row `element`
+
+    const HtmlElement& tested() const {
+        static const HtmlElement kUnnamedGroup{.tag = Tag::tbody};
+        return !isRowGroup ? *element : element->rowGroup ? *element->rowGroup : kUnnamedGroup;
     }
-    return wanted == m_chain.rend();
+    Position above() const {
+        if (!isRowGroup && element->is(Tag::tr)) return {element, true};
+        return {element->parent};
+    }
+    Position before() const { return {isRowGroup ? nullptr : element->previous}; }
+};
+
+}  // namespace
+
+// From the element backwards. An ancestor or sibling is the nearest that will do. If what comes before it is
+// not found from there, the next one is tried, but only for the last of each kind: from a farther one, an
+// earlier choice would not reach anything else.
+bool Selector::matches(const HtmlElement& element) const {
+    struct Choice {
+        size_t index = 0;  // in the chain
+        Position position;
+    };
+    constexpr int kMostSteps = 256;
+    Choice at{m_chain.size() - 1, {&element}}, ancestor, sibling;
+    for (int steps = 0; steps < kMostSteps && WorkBudget::spend(1); ++steps) {
+        const Compound& wanted = m_chain[at.index];
+        if (at.position.element && wanted.matchesCompound(at.position.tested())) {
+            if (at.index == 0) return true;
+            const bool isAbove =
+                wanted.combinator == Combinator::ancestor || wanted.combinator == Combinator::parent;
+            at = {at.index - 1, isAbove ? at.position.above() : at.position.before()};
+            if (isAbove) sibling = {};  // all siblings are in the same element
+            if (wanted.combinator == Combinator::ancestor) ancestor = at;
+            if (wanted.combinator == Combinator::sibling) sibling = at;
+        } else if (sibling.position.element) {
+            at = sibling = {sibling.index, sibling.position.before()};
+        } else if (ancestor.position.element) {
+            at = ancestor = {ancestor.index, ancestor.position.above()};
+        } else {
+            return false;
+        }
+    }
+    return false;
 }
 
 int64_t Selector::specificity() const {
@@ -327,6 +347,8 @@ std::vector<std::string> Selector::keysOf(const HtmlElement& element) {
     std::vector<std::string> keys{"*", std::string(NameOf(element.tag)),
                                   "#" + Lowered(element.attributes["id"])};
     for (const std::string_view name : NamesIn(element, "class")) keys.push_back("." + Lowered(name));
+    std::ranges::sort(keys);
+    keys.erase(std::ranges::unique(keys).begin(), keys.end());
     return keys;
 }
 

@@ -20,7 +20,8 @@ public:
     // One selector without commas. Nothing for one that is not supported.
     static std::optional<Selector> parse(std::string_view text);
 
-    // Whether it selects the element, or the text at `side` of it.
+    // Whether it selects the element, or the text at `side` of it. Once the page's budget is spent
+    // (common/task/work_budget.h) it selects nothing.
     bool matches(const HtmlElement& element) const;
     GeneratedText side() const { return m_side; }
     int64_t specificity() const;
@@ -50,16 +51,17 @@ private:
         bool matches(const HtmlElement& element) const;
     };
 
+    // Where the element for the compound before it is.
+    enum class Combinator : char { ancestor = ' ', parent = '>', sibling = '~', neighbour = '+' };
+
     struct Compound {
         std::optional<Tag> tag;
         std::vector<std::string> classes;
         std::vector<std::string> ids;
         std::vector<AttributeTest> attributes;
         std::vector<ChildPlace> places;
-        std::vector<Compound> before;    // at most one: an element before this one
-        bool isJustBefore = false;       // whether that is the next one
         std::vector<Compound> excluded;  // of ":not()"
-        bool isChild = false;            // of the element for the compound before
+        Combinator combinator = Combinator::ancestor;
 
         bool matchesCompound(const HtmlElement& element) const;
         int64_t specificity() const;
@@ -70,7 +72,7 @@ private:
     static bool parseState(std::string_view text, Compound& compound);
     static std::optional<Compound> parseCompound(std::string_view text);
 
-    std::vector<Compound> m_chain;  // from the ancestors to the element itself
+    std::vector<Compound> m_chain;  // as written: the last one is for the element itself
     GeneratedText m_side = GeneratedText::none;
 };
 

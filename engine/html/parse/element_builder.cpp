@@ -53,6 +53,14 @@ bool IsTextBox(const HtmlToken& token) {
 // What goes on behind the end of a paragraph, unless the page has ended it.
 bool IsFont(Tag tag) { return IsOneOf(tag, {Tag::big, Tag::code, Tag::font, Tag::small, Tag::tt}); }
 
+// Each paragraph gets a copy.
+bool IsHuge(const Attributes& attributes) {
+    constexpr size_t kLargest = 4096;
+    size_t size = 0;
+    for (const auto& [name, value] : attributes.pairs()) size += name.size() + value.size();
+    return size > kLargest;
+}
+
 bool IsWithinParagraph(Tag tag) {
     return IsFont(tag) || IsOneOf(tag, {Tag::label, Tag::span, Tag::sub, Tag::sup});
 }
@@ -224,8 +232,10 @@ private:
         if (!m_open[level]->is(Tag::p) || IsTextBox(token)) return {};
         std::vector<Font> fonts;
         for (size_t inner = m_open.size() - 1; inner > level && fonts.size() < kMostFonts; --inner) {
-            Font font(m_open[inner]->tag, m_open[inner]->attributes);
-            if (IsFont(font.first) && !std::ranges::count(fonts, font)) fonts.push_back(std::move(font));
+            const HtmlElement& open = *m_open[inner];
+            if (!IsFont(open.tag) || IsHuge(open.attributes)) continue;
+            if (Font font(open.tag, open.attributes); !std::ranges::count(fonts, font))
+                fonts.push_back(std::move(font));
         }
         closeAbove(level - 1);
         std::ranges::reverse(fonts);

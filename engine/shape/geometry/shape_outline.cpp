@@ -36,6 +36,10 @@ void OutlinePath::quadraticTo(ShapePoint control, ShapePoint end) {
 }
 
 void OutlinePath::arcTo(ShapePoint centre, double radiusX, double radiusY, double start, double sweep) {
+    constexpr double kTurn = 360;
+    if (!std::isfinite(start) || !std::isfinite(sweep)) return;
+    // Further turns would only go over the first one.
+    if (std::fabs(sweep) > kTurn) sweep = std::fmod(sweep, kTurn) + std::copysign(kTurn, sweep);
     const ShapePoint first = ellipsePoint(centre, radiusX, radiusY, start);
     constexpr double kSamePoint = 0.5;
     if (!isOpen())
