@@ -904,6 +904,21 @@ TEST_F(PptWriter, TheSlidesStayBehindTheSettingsWhereverTheNotesAre) {
     EXPECT_EQ(save("b.ppt").slides.size(), 2u);
 }
 
+TEST_F(PptWriter, NewSlidesAreNotTakenForNotesPagesThatAreMissing) {
+    Deck deck = NumberedDeck(2);
+    deck.slides[1].notes = u"missing";
+    Streams streams = deck.streams();
+    const Bytes listed =
+        Atom(RT_SlidePersistAtom, U32({Deck::PersistIdOf(2) + 1}) + Bytes(16, 0)).substr(0, 12);
+    const size_t at = streams.document.find(listed);
+    ASSERT_NE(at, Bytes::npos);
+    streams.document.replace(at + 8, 4, U32({Deck::PersistIdOf(2) + 2}));
+    open(streams);
+    send(EventCode::insertSlide, SlideEvent{2, 1});
+    send(EventCode::insertSlide, SlideEvent{3, 1});
+    EXPECT_EQ(save("b.ppt").slides.size(), 4u);
+}
+
 TEST_F(PptWriter, ASaveThatFailsLeavesThePresentationAsItWas) {
     open(NumberedDeck(2).streams());
     typeAt({12000, 1000}, "st");

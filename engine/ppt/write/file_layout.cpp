@@ -131,6 +131,16 @@ PptBinaryWriter::PptBinaryWriter(const PptSourceFile* source) : m_source(source)
         m_lastId = id;
         if (auto record = source->directory.open(id)) m_objects[id] = std::move(record);
     }
+    for (const auto* pages : {&source->masters, &source->slides, &source->notes})
+        for (const SlidePersistEntry& page : *pages) m_namedIds.insert(page.persistId);
+    for (const auto& [id, storage] : source->externals.storages()) m_namedIds.insert(storage);
+}
+
+// So that no new object is taken for one that is missing.
+uint32_t PptBinaryWriter::nextPersistId() const {
+    uint32_t id = m_lastId + 1;
+    while (m_namedIds.contains(id)) ++id;
+    return id;
 }
 
 void PptBinaryWriter::set(uint32_t persistId, const Bytes& record) {
@@ -165,7 +175,7 @@ uint32_t PptBinaryWriter::writeDocument(JoinedStream& out, uint32_t firstSlideId
     };
     addObject(m_documentId, m_objects.at(m_documentId));
     for (const auto& [id, record] : m_objects) addObject(id, record);
-    const uint32_t sessionId = m_lastId + 1;
+    const uint32_t sessionId = nextPersistId();
     if (cipher)
         add(sessionId, StreamOf(Capture([&](CStream& session) {
                 art::WriteContainer(session, kSession, 0,

@@ -25,7 +25,7 @@ public:
     explicit PptBinaryWriter(const PptSourceFile* source);
 
     uint32_t documentId() const { return m_documentId; }
-    uint32_t newPersistId() { return ++m_lastId; }
+    uint32_t newPersistId() { return m_lastId = nextPersistId(); }
     // Whole records.
     void set(uint32_t persistId, const Bytes& record);
     void remove(uint32_t persistId) { m_objects.erase(persistId); }
@@ -42,6 +42,7 @@ public:
                               uint32_t firstSlideId) const;
 
 private:
+    uint32_t nextPersistId() const;
     // Returns the offset of the edit.
     uint32_t writeDocument(JoinedStream& out, uint32_t firstSlideId, const PresentationCipher* cipher) const;
     std::shared_ptr<CStream> joinPictures(const DocumentTables& tables,
@@ -52,6 +53,7 @@ private:
     std::map<uint32_t, std::shared_ptr<CStream>> m_objects;
     uint32_t m_documentId = 1;
     uint32_t m_lastId = 1;
+    std::set<uint32_t> m_namedIds;  // by the lists of the source, which may lack the objects themselves
 };
 
 }  // namespace kx::ppt
