@@ -125,6 +125,21 @@ TEST(Diagrams, ABoxInAColumnIsMovedBySharesOfItselfAndOfTheGapBesideIt) {
     EXPECT_NEAR(tops("custLinFactY='20000' custLinFactNeighborY='100000'").first, first + 0.45 * height, 2);
 }
 
+// The first programs with diagrams wrote such layouts, and no drawing beside them.
+TEST(Diagrams, WhereTheLayoutDoesNotSayWhoseTextABoxHasTheDataDoes) {
+    std::string layout = TreeLayout(), data = DiagramData({0, 1});
+    layout.erase(layout.find("<presOf axis='self'/>"), 21);
+    for (const std::string item : {"1", "2"}) {
+        data.insert(data.find("</ptLst>"), "<pt modelId='box" + item + "' type='pres'><prSet presAssocID='" +
+                                               item + "' presName='box'/></pt>");
+        data.insert(data.find("</cxnLst>"),
+                    "<cxn type='presOf' srcId='" + item + "' destId='box" + item + "'/>");
+    }
+    const auto boxes = WithText(ShapesOf(DiagramDeck(data, layout)));
+    ASSERT_EQ(boxes.size(), 2u);
+    EXPECT_EQ(boxes[1].text->paragraphs.at(0).runs.at(0).text, u"item 2");
+}
+
 TEST(Diagrams, GapsOfAColumnShrinkWithItsBoxes) {
     const std::string layout =
         R"(<layoutNode><alg type='composite'/><constrLst>

@@ -132,11 +132,13 @@ void DiagramDataModel::addPoint(ElementEvent& event) {
     m_pointsById.emplace(point.modelId, &point);
 }
 
-// The connections of presentation points are ignored, since they follow from the layout definition.
+// Those between presentation points are ignored, since they follow from the layout definition.
 void DiagramDataModel::addConnection(const ElementEvent& event) {
     const AttributeReader attributes(event);
-    if (attributes.find("type").value_or("parOf") != "parOf") return;
+    const std::string_view type = attributes.find("type").value_or("parOf");
     auto id = [&](std::string_view name) { return std::string(attributes.text(name)); };
+    if (type == "presOf") m_shownPoints[id("destId")].push_back(id("srcId"));
+    if (type != "parOf") return;
     m_connections[id("srcId")].push_back(
         {attributes.number("srcOrd").value_or(0), id("destId"), id("parTransId"), id("sibTransId")});
 }
@@ -186,6 +188,15 @@ const DiagramPoint* DiagramDataModel::findPresPoint(const DiagramPoint& point,
                                                     const std::string& presName) const {
     auto found = m_presPoints.find({point.modelId, presName});
     return found == m_presPoints.end() ? nullptr : found->second;
+}
+
+std::vector<const DiagramPoint*> DiagramDataModel::pointsShownBy(const DiagramPoint& presPoint) const {
+    std::vector<const DiagramPoint*> points;
+    const auto shown = m_shownPoints.find(presPoint.modelId);
+    if (shown == m_shownPoints.end()) return points;
+    for (const std::string& id : shown->second)
+        if (const DiagramPoint* point = findPoint(id)) points.push_back(point);
+    return points;
 }
 
 }  // namespace kx::dml

@@ -111,6 +111,8 @@ public:
     // Null without one.
     const DiagramPoint* document() const { return m_document; }
     const DiagramPoint* findPresPoint(const DiagramPoint& point, const std::string& presName) const;
+    // Whose texts the last layout had in the shape of this presentation point.
+    std::vector<const DiagramPoint*> pointsShownBy(const DiagramPoint& presPoint) const;
 
     void startElement(ElementEvent& event) override;
 
@@ -132,6 +134,7 @@ private:
     std::unordered_map<std::string, DiagramPoint*> m_pointsById;
     std::unordered_map<std::string, std::vector<Connection>> m_connections;  // by their source
     std::map<std::pair<std::string, std::string>, const DiagramPoint*> m_presPoints;
+    std::unordered_map<std::string, std::vector<std::string>> m_shownPoints;  // by their presentation points
     DiagramPoint* m_document = nullptr;
 };
 

@@ -35,6 +35,10 @@ public:
         auto node = std::make_unique<DiagramNode>(
             DiagramNode{definition, point, m_data.findPresPoint(point, definition.name), parent});
         runBody(statement, point, *node);
+        // The first definitions leave it to the data whose text it is.
+        if (node->is(DiagramNode::Algorithm::tx) && node->dataPoints.empty() && node->presPoint)
+            node->dataPoints = m_data.pointsShownBy(*node->presPoint);
+        m_budget.spend(node->dataPoints.size());
         JoinTextPartners(node->children);
         return node;
     }
