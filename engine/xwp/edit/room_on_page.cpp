@@ -39,7 +39,8 @@ void PutTo(CWpDocument& document, CFrame& box, const BoxPlace& place) {
     layOutFrame(document, box);
 }
 
-// Whether it grows with its text as far as the page goes. One that reaches beyond it already does not.
+// Whether it grows with its text as far as the page goes. One that reaches beyond it already does not, nor do
+// those of a file's slides, which stay where they are.
 bool EndsWithPage(const CWpDocument& document, const CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const bool isGrowingBox =
@@ -48,7 +49,8 @@ bool EndsWithPage(const CWpDocument& document, const CFrame& frame) {
         (!holder || holder->m_nType == FrameType::body) && getAngleInText(frame) == 0 &&
         !(frame.getOwnerList() && frame.getOwnerList()->getGroup()) && frame.getLastLine();
     return isGrowingBox && !document.m_bContinuousView &&
-           (movesBackOntoPage(frame) || frame.m_rcFrame.bottom <= frame.m_pPage->m_Size.height);
+           (movesBackOntoPage(frame) ||
+            (!document.m_bSlides && frame.m_rcFrame.bottom <= frame.m_pPage->m_Size.height));
 }
 
 // What is still to come into the text of a box.
