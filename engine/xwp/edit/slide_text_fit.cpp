@@ -22,11 +22,16 @@ namespace kx {
 
 namespace {
 
-bool IsContent(const CWpDocument& document, const CFrame& frame) {
+bool IsPlaceholderText(const CFrame& frame) {
     using Type = PlaceholderType;
     constexpr Type kTypes[] = {Type::title, Type::centredTitle, Type::subtitle, Type::body, Type::object};
+    return std::ranges::count(kTypes, static_cast<Type>(frame.m_nPlaceholderType)) > 0;
+}
+
+// Whether its text gets smaller when it has no room: that of placeholders, and of boxes that say so.
+bool MayShrink(const CWpDocument& document, const CFrame& frame) {
     return document.m_bSlides && !document.m_bMasterEditing && frame.m_pPage && frame.getLastLine() &&
-           std::ranges::count(kTypes, static_cast<Type>(frame.m_nPlaceholderType)) > 0 &&
+           (IsPlaceholderText(frame) || frame.m_nAutofit == Autofit::shrinkText) &&
            frame.m_nAutofit != Autofit::growFrame && !frame.m_bVerticalText && frame.getRotation() == 0;
 }
 
@@ -57,8 +62,8 @@ bool HasRoom(CWpDocument& document, const CFrame& frame) {
     int32_t top = 0, bottom = frame.m_pPage->m_Size.height;
     for (const CFrame& other : frame.m_pPage->getDocFrameList(document)) {
         const VxRect& place = other.m_rcFrame;
-        if (&other == &frame || other.m_pPage != frame.m_pPage || !IsContent(document, other) ||
-            place.left >= own.right || place.right <= own.left)
+        if (&other == &frame || other.m_pPage != frame.m_pPage || !MayShrink(document, other) ||
+            !IsPlaceholderText(other) || place.left >= own.right || place.right <= own.left)
             continue;
         if (place.center().y > own.bottom) bottom = std::min(bottom, std::max(place.top, own.bottom));
         if (place.center().y < own.top) top = std::max(top, std::min(place.bottom, own.top));
@@ -151,14 +156,14 @@ struct ScaleLimits {
 }  // namespace
 
 void noteTextOnSlide(CWpDocument& document, const CFrame* frame) {
-    if (!frame || !IsContent(document, *frame)) return;
+    if (!frame || !MayShrink(document, *frame)) return;
     const auto [text, isNew] = document.m_Editor->m_TextsAsFound.try_emplace(frame->getId());
     if (isNew || text->second.frameSize != SizeOf(frame->m_rcFrame))
         text->second = MeasureText(document, *frame);
 }
 
 TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
-    if (!frame || !IsContent(document, *frame)) return TextRoom::none;
+    if (!frame || !MayShrink(document, *frame)) return TextRoom::none;
     const bool mustFitFrame =
         frame->m_nAutofit == Autofit::shrinkText || getTextScale(document, *frame) != kWholeText;
     if (mustFitFrame && HeightOf(*frame) <= frame->getHeight() * kTextFitTolerance) return TextRoom::enough;
@@ -166,7 +171,7 @@ TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
 }
 
 void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before) {
-    if (!IsContent(document, frame)) return;
+    if (!MayShrink(document, frame)) return;
     const ScaleLimits limits(document, frame);
     ScaledText text(document, frame);
     const int32_t start = std::min(text.scale, limits.most);
@@ -180,7 +185,7 @@ void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before) {
 }
 
 void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
-    if (!frame || !IsContent(document, *frame)) return;
+    if (!frame || !MayShrink(document, *frame)) return;
     const ScaleLimits limits(document, *frame);
     ScaledText text(document, *frame);
     const int32_t least = std::max(text.scale, limits.least);
@@ -194,7 +199,7 @@ void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
 }
 
 void TextsOnSlide::note(const CFrame* frame) {
-    if (!frame || !m_document.m_Editor || !IsContent(m_document, *frame) ||
+    if (!frame || !m_document.m_Editor || !MayShrink(m_document, *frame) ||
         std::ranges::count(m_texts, frame->getId(), &Text::frameId) > 0)
         return;
     noteTextOnSlide(m_document, frame);

@@ -1,6 +1,6 @@
-// The texts of a slide's placeholders stay on their slide, and out of each other. One that has no room with
-// its own sizes is shown smaller, so that it fits into its frame (text/text_scale.h), as readers show it,
-// too.
+// The texts of a slide's placeholders, and of boxes whose file says that they shrink theirs, stay on their
+// slide and out of the placeholders around. One that has no room with its own sizes is shown smaller, so that
+// it fits into its frame (text/text_scale.h), as readers show it, too.
 #pragma once
 
 #include <cstdint>
