@@ -430,10 +430,13 @@ private:
 }  // namespace
 
 std::string WithFontScale(XmlSource body, int32_t scale) {
-    const std::string fit = "<a:normAutofit fontScale=\"" + std::to_string(scale) +
-                            (scale == kWholeText ? "\"/>" : "\" lnSpcReduction=\"10000\"/>");
-    const XmlSource own = body.child("bodyPr");
-    return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, "normAutofit", fit));
+    constexpr std::string_view kFit = "normAutofit", kReduction = "lnSpcReduction";
+    constexpr int64_t kReductionOfScaled = 10000;
+    const XmlSource own = body.child("bodyPr"), ownFit = own.child(kFit);
+    std::string fit = (ownFit ? ownFit : XmlSource{"<a:normAutofit/>"}).withNumber("fontScale", scale);
+    if (scale != kWholeText)
+        fit = XmlSource{fit}.withNumber(kReduction, ownFit.number(kReduction) + kReductionOfScaled);
+    return WithChild(body, "bodyPr", WithChild(own ? own : XmlSource{"<a:bodyPr/>"}, kFit, fit));
 }
 
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried,
