@@ -282,7 +282,7 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     if (next.joinsPrevious || next.is(' ') || isInvisible(next)) return false;
     int32_t before = index - 1;
     while (before >= from && isInvisible(m_text[before])) --before;
-    if (before < from) return false;
+    if (before < from || m_text[before].isLabel()) return false;
 
     const MeasuredChar& last = m_text[before];
     if (last.isInlineFrame() || next.isInlineFrame() || next.is('\t') || next.is('\f')) return true;
