@@ -2,6 +2,7 @@
 
 #include "engine/html/convert/anchors.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/legible_color.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchored_objects.h"

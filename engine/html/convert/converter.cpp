@@ -19,6 +19,7 @@
 #include "engine/html/parse/entities.h"
 #include "engine/html/table/convert_table.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/legible_color.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/lookups.h"

@@ -177,7 +177,10 @@ Color MixOf(const Arguments& parts) {
                              above->opacity * first + below->opacity * (1 - first));
 }
 
+// One may have others in it, which is why only short ones are read.
 Color ParseFunction(std::string_view function) {
+    constexpr size_t kLongest = 1024;
+    if (function.size() > kLongest) return std::nullopt;
     const std::string_view name = function.substr(0, function.find('('));
     Arguments parts = ArgumentsOf(function);
     if (name == "color-mix") return MixOf(parts);
@@ -240,18 +243,6 @@ std::optional<TranslucentColor> ParseGradient(std::string_view function) {
 std::optional<uint32_t> parseHtmlColor(std::string_view text) {
     const std::optional<TranslucentColor> color = ParseTranslucentColor(text);
     return color ? std::optional(color->on(kWhite)) : std::nullopt;
-}
-
-bool IsLegible(uint32_t text, uint32_t behind) {
-    constexpr int32_t kLeast = 48;
-    const PaletteColor a = ToPaletteColor(text), b = ToPaletteColor(behind);
-    return std::abs(a.luminance() - b.luminance()) >= kLeast ||
-           std::abs(a.red - b.red) + std::abs(a.green - b.green) + std::abs(a.blue - b.blue) >= 3 * kLeast;
-}
-
-uint32_t LegibleColorOn(uint32_t behind) {
-    constexpr int32_t kMiddle = 128;
-    return ToPaletteColor(behind).luminance() < kMiddle ? kWhite : 0;
 }
 
 }  // namespace kx::html

@@ -24,9 +24,4 @@ std::optional<TranslucentColor> ParseGradient(std::string_view function);
 // As it looks on white.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);
 
-// Whether text can be told from what is behind it at all.
-bool IsLegible(uint32_t text, uint32_t behind);
-// Black or white.
-uint32_t LegibleColorOn(uint32_t behind);
-
 }  // namespace kx::html

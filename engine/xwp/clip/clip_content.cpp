@@ -8,8 +8,8 @@
 
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/clip/carried_marks.h"
+#include "engine/xwp/clip/legible_text.h"
 #include "engine/xwp/clip/plain_clip.h"
-#include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -231,8 +231,13 @@ static uint32_t UsualTextColor(CWpDocument& source, const CPage* page) {
     return source.m_bSlides ? NewTextColorOn(source, page) : 0;
 }
 
+template <typename Place>
+static std::optional<uint32_t> ColorBehind(CWpDocument& source, const Place& place) {
+    return source.m_bSlides ? std::nullopt : std::optional(getColorBehind(source, place));
+}
+
 CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
-    : m_isFromWhite(!source.m_bSlides && isOnWhite(source, *range.start.line)),
+    : m_colorBehind(ColorBehind(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
       m_usualTextColor(UsualTextColor(source, range.start.line->getPage())),
       m_addsSpaces(source.m_bAddsSpaces),
@@ -288,7 +293,7 @@ void CClipContent::copyHeaders(CWpDocument& source) {
 
 CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
     : m_kind(kind),
-      m_isFromWhite(!source.m_bSlides && isWhitePage(source, nullptr)),
+      m_colorBehind(ColorBehind(source, static_cast<const CPage*>(nullptr))),
       m_isFromSlides(source.m_bSlides),
       m_usualTextColor(UsualTextColor(source, frames.empty() ? nullptr : frames.front()->m_pPage)),
       m_addsSpaces(source.m_bAddsSpaces) {

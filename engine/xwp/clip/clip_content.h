@@ -56,8 +56,8 @@ public:
     ~CClipContent();
 
     Kind getKind() const { return m_kind; }
-    // Whether white text was not seen where it was.
-    bool isFromWhite() const { return m_isFromWhite; }
+    // On which the text was read; nothing for slides, where it may lie on any shape.
+    std::optional<uint32_t> colorBehind() const { return m_colorBehind; }
     bool isFromSlides() const { return m_isFromSlides; }
     // Of text that had no colour of its own there.
     uint32_t usualTextColor() const { return m_usualTextColor; }
@@ -122,7 +122,7 @@ private:
     void copyMarks(const CWpDocument& source, const TextFragment& text);
 
     Kind m_kind = Kind::text;
-    bool m_isFromWhite = true;
+    std::optional<uint32_t> m_colorBehind;
     bool m_isFromSlides = false;
     uint32_t m_usualTextColor = 0;
     bool m_addsSpaces = false;    // as its document

@@ -4,11 +4,11 @@
 
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/fit_to_place.h"
+#include "engine/xwp/clip/legible_text.h"
 #include "engine/xwp/clip/look_of_place.h"
 #include "engine/xwp/clip/paste_plan.h"
 #include "engine/xwp/clip/pasted_lists.h"
 #include "engine/xwp/clip/pasted_sections.h"
-#include "engine/xwp/clip/text_on_paper.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -103,10 +103,11 @@ bool pasteText(CWpDocument& document, const CClipContent& clip) {
     SettleParagraphs(document, plan, pasted);
 
     const CLine& place = *caret.getLine()->getParaFirstLine();
-    if (!clip.isFromWhite() && isOnWhite(document, *place.getFrame()))
-        darkenWhiteText(document, pasted.text, place.m_nParaAttr);
     TextFragment objects = document.m_bSlides ? TakeObjectsOut(pasted.text) : TextFragment();
+    keepLegible(document, pasted.text,
+                {clip.colorBehind(), getColorBehind(document, *place.getFrame()), place.m_nParaAttr});
     takeTextColor(document, objects, clip.usualTextColor(), NewTextColorOn(document, place.getPage()));
+    keepLegible(document, objects, {clip.colorBehind(), getColorBehind(document, place.getPage())});
 
     const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
     if (hasText && !insertFitting(document, std::move(pasted.text))) return false;

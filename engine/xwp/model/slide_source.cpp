@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/legible_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
@@ -15,8 +15,7 @@ SlideSource* GetSlideSource(const CWpDocument& document) {
 }
 
 static bool IsDark(int32_t color) {
-    constexpr int32_t kMiddle = 128;
-    return color >= 0 && ToPaletteColor(static_cast<uint32_t>(color)).luminance() < kMiddle;
+    return color >= 0 && LegibleColorOn(static_cast<uint32_t>(color)) == kWhite;
 }
 
 uint32_t NewTextColorOn(CWpDocument& document, const CPage* page) {

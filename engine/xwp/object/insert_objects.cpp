@@ -9,7 +9,7 @@
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/clip/fit_to_place.h"
-#include "engine/xwp/clip/text_on_paper.h"
+#include "engine/xwp/clip/legible_text.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
@@ -402,7 +402,7 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     if (pasted.frames.empty()) return false;
     takeTextColor(document, pasted, clip.usualTextColor(),
                   document.m_bSlides ? NewTextColorOn(document, page) : 0);
-    if (!clip.isFromWhite() && isWhitePage(document, page)) darkenWhiteText(document, pasted, 0);
+    keepLegible(document, pasted, {clip.colorBehind(), getColorBehind(document, page)});
     if (!document.m_bSlides && (clip.isFromSlides() || isWritingInHeader(document)))
         return PasteIntoText(document, *page, std::move(pasted));
     if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
