@@ -14,6 +14,7 @@ struct NotePageImage {
     std::string thumbnail;  // likewise; empty for none
     int32_t width = 0;      // of the picture, in pixels
     int32_t height = 0;
+    int32_t dpi = 96;  // with which these make the size of the page
 };
 
 // Writes the note, replacing any file at this path, which must end in ".tvk". `dispatcher` is that of the

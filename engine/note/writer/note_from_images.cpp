@@ -5,7 +5,6 @@
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
-#include "engine/common/screen.h"
 #include "engine/common/text/utf8.h"
 #include "engine/note/format/note_settings.h"
 #include "engine/note/format/note_styles.h"
@@ -19,12 +18,13 @@ namespace {
 
 using namespace note;
 
-// As wide as the screen, and of the picture's shape.
+// Twips, no larger than a page of word processors may be.
 VxPoint PageSizeFor(const NotePageImage& image) {
-    constexpr int32_t kDpi = 96, kHighest = 100'000;
-    const int32_t width = PixelsToTwips(GetScreenWidth(), kDpi, 100);
-    const int64_t height = DivOrZero<int64_t>(int64_t{image.height} * width, image.width);
-    return {width, static_cast<int32_t>(std::clamp<int64_t>(height, 1, kHighest))};
+    constexpr double kTwipsPerInch = 1440, kLargest = 22 * kTwipsPerInch;
+    const double width = image.width * kTwipsPerInch / image.dpi,
+                 height = image.height * kTwipsPerInch / image.dpi;
+    const double scale = std::min(1.0, kLargest / std::max({width, height, 1.0}));
+    return {std::max(ToInt(width * scale), 1), std::max(ToInt(height * scale), 1)};
 }
 
 void AddPage(XmlElementNode& body, int32_t kind, int32_t number, VxPoint size) {

@@ -50,12 +50,15 @@ std::string SaveThumbnail(const EngineBitmap& picture, int32_t page) {
 
 std::optional<NotePageImage> SavePage(int32_t page) {
     constexpr int32_t kDpi = 300, kLeastDpi = 72;
-    EngineBitmap* picture = nullptr;
+    int32_t dpi = kDpi;
+    EngineBitmap* picture = DrawPdfPage(page, dpi);
     // A large page may not fit into the memory with all its details.
-    for (int32_t dpi = kDpi; !picture && dpi >= kLeastDpi; dpi /= 2) picture = DrawPdfPage(page, dpi);
+    while (!picture && dpi / 2 >= kLeastDpi) picture = DrawPdfPage(page, dpi /= 2);
     if (!picture) return {};
-    NotePageImage image{
-        .picture = NameOf("pre_%03d.jpg", page), .width = picture->width(), .height = picture->height()};
+    NotePageImage image{.picture = NameOf("pre_%03d.jpg", page),
+                        .width = picture->width(),
+                        .height = picture->height(),
+                        .dpi = dpi};
     if (!SaveJpeg(*picture, image.picture)) return {};
     if (page <= kThumbnails) image.thumbnail = SaveThumbnail(*picture, page);
     return image;
