@@ -100,7 +100,7 @@ TEST_F(EngineTest, EachRequestHasItsAnswerInEachState) {
     const auto isLifeCycle = [](int code) { return code == 1 || code == 4 || (46 <= code && code <= 49); };
     const State states[] = {
         {"suspended", kRequestSuspended, [] { Status().suspended = true; },
-         [](int code) { return code != 1 && code != 4 && code != 48; }},
+         [](int code) { return !IsOneOf(code, {{1, 1}, {4, 4}, {48, 48}, {262, 262}}); }},
         {"bitmap view", kRequestNotInBitmapView, [] { Globals().viewMode = 1; },
          [](int code) {
              return IsOneOf(code, {{29, 32}, {38, 43}});

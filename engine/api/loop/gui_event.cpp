@@ -19,6 +19,8 @@
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
@@ -117,7 +119,21 @@ RequestOutcome Close(Dispatcher dispatcher) {
     return {};
 }
 
+// The keyboard's end of the word that it composes would be refused, and what it writes next would replace it.
+void KeepComposedText() {
+    EngineContext* context = GetEngineContext();
+    if (context && GetTextDocument(*context)) XwpInsertText(*context, {.committed = 1});
+}
+
+// The system may end an app that is in the background: nothing that the user has written may depend on more
+// ticks.
 RequestOutcome Suspend(Dispatcher dispatcher) {
+    FinishSaves();
+    // What is written during "Replace all" still waits.
+    if (MustWait({}))
+        HoldUntilSaved(KeepComposedText);
+    else
+        KeepComposedText();
     Status().suspended = true;
     NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     return {};
@@ -339,6 +355,14 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     return answer;
 }
 
+// There are no ticks in the background, so this is written at once.
+int32_t SaveInBackground(const GuiEventRecord& event, Dispatcher dispatcher) {
+    Status().suspended = false;
+    const int32_t answer = TakeRequest(event, dispatcher);
+    Suspend(dispatcher);
+    return answer;
+}
+
 int32_t TakeLater(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (event.code != EventCode::timer) DoOnceAnswered([=] { TakeRequest(event, dispatcher); }, dispatcher);
     return kRequestTaken;
@@ -367,7 +391,8 @@ int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexce
     const int32_t answer = Answer(kRequestRefused, [&] {
         if (IsAppAnswering()) return TakeLater(event, dispatcher);
         TakeHeldRequests();
-        const int32_t taken = TakeRequest(event, dispatcher);
+        const bool savesInBackground = Status().suspended && event.code == EventCode::save;
+        const int32_t taken = (savesInBackground ? SaveInBackground : TakeRequest)(event, dispatcher);
         TakeHeldRequests();
         return taken;
     });
