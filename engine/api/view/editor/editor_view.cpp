@@ -33,7 +33,7 @@ void EditorView::goToPage(const EngineMessage& request) {
         IsSlideShowRunning() ? GoToSlideInShow(m_context, request) : XwpGotoPage(m_context, target.page);
     if (shown == 0) return;
     if (target.top != 0) scrollBy({0, TwipsToPixels(target.top, m_context.dpi, m_context.zoom)});
-    SendPageMoveResult(request, shown, shown, Globals().document.pageCount);
+    SendPageMoveResult(request, 1, shown, Globals().document.pageCount);
     RunEngineLoopStep(request);
 }
 
