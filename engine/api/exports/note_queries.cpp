@@ -234,10 +234,10 @@ int32_t VxGetAnimationPageImage(int32_t page, VxPoint size, Dispatcher dispatche
 
 // ---- Undo
 
-void VxSetUndoContinueFlag(bool on) noexcept { AskNote(SetUndoContinueFlag, on); }
-void VxClearUndoRedoStack() noexcept { AskNote(ClearUndoRedoStack); }
-void VxClearUndoState() noexcept { AskNote(ClearUndoState); }
-void VxClearRedoStack() noexcept { AskNote(ClearRedoStack); }
-void VxClearExternalUndoObject() noexcept { AskNote(ClearExternalUndoObject); }
+void VxSetUndoContinueFlag(bool on) noexcept { AskEditor(SetUndoContinueFlag, on); }
+void VxClearUndoRedoStack() noexcept { AskEditor(ClearUndoRedoStack); }
+void VxClearUndoState() noexcept { AskEditor(ClearUndoState); }
+void VxClearRedoStack() noexcept { AskEditor(ClearRedoStack); }
+void VxClearExternalUndoObject() noexcept { AskEditor(ClearExternalUndoObject); }
 
 }  // namespace kx
