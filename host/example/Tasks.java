@@ -7,7 +7,7 @@ import com.zephalind.kxengine.KxImageUtil;
 import com.zephalind.kxengine.KxNative;
 import java.nio.file.Path;
 
-/** Five everyday tasks of an app. Where a user would tap, they go by search and by the arrow keys. */
+/** Six everyday tasks of an app. Where a user would tap, they go by search and by the arrow keys. */
 public class Tasks extends KxNative {
     private static final String FONT = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
     private static final int WIDTH = 800, HEIGHT = 1200, DPI = 96, ENGLISH = 0;
@@ -35,6 +35,7 @@ public class Tasks extends KxNative {
         app.changeCell();
         app.readPdf();
         app.meetBadFiles();
+        app.writeByKeyboard();
         app.IFinalize();
     }
 
@@ -100,6 +101,58 @@ public class Tasks extends KxNative {
         IOpenEx(folder + "protected.docx", password);
         settle();
         System.out.println(error == 0 ? "opened with its password" : "another password");
+    }
+
+    private void writeByKeyboard() {
+        INewDocument(folder + "diary.docx", WIDTH, HEIGHT, 0, 0, ENGLISH, 0, folder, folder);
+        settle();
+        Keyboard keyboard = new Keyboard();
+        for (String heard : new String[] {"Sunday", "Sunday\nThe peace", "Sunday\nThe peas are up"})
+            keyboard.setComposingText(heard);
+        keyboard.finishComposingText();
+        for (String typed : new String[] {" a", " an", " adn"}) keyboard.setComposingText(typed);
+        keyboard.commitText(" and ");  // which is what the keyboard makes of it
+        keyboard.commitText("baens");
+        int caret = keyboard.caret();
+        keyboard.setComposingRegion(caret - 5, caret);
+        keyboard.commitText("beans");
+        keyboard.commitText(" wilt");
+        IRedoUndo(KX.Undo.UNDO);
+        keyboard.commitText(" too!!");
+        keyboard.deleteSurroundingText(1, 0);
+        System.out.println(keyboard.getTextBeforeCursor(100));
+        save("diary.docx");
+    }
+
+    /**
+     * What the system's keyboard asks of a text. The methods are those of Android's InputConnection, so there this
+     * class extends BaseInputConnection. Places are those of the caret in its paragraph: the app tells them by
+     * updateSelection.
+     */
+    private class Keyboard {
+        void setComposingText(String text) { IInsertString(text, 0, 0, 0); }
+        void finishComposingText() { IInsertString("", 1, 0, 0); }
+        /** An empty text deletes what is composed or selected; as a committed one it would only end composing. */
+        void commitText(String text) { IInsertString(text, text.isEmpty() ? 0 : 1, 0, 0); }
+        /** Takes up a word that is already there. */
+        void setComposingRegion(int start, int end) {
+            finishComposingText();
+            for (int way = end - caret(); way != 0; way -= Integer.signum(way))
+                ICaretMove(way > 0 ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
+            IInsertString("", 0, end - start, 0);
+        }
+        void deleteSurroundingText(int before, int after) {
+            ICharInsert(KX.Type.DELETE, KX.Key.BACKSPACE, before);
+            for (int left = after; left > 0; --left) ICharInsert(KX.Type.DELETE, 0, 1);
+        }
+        String getTextBeforeCursor(int length) { return IGetCaretBeforeString(length); }
+        String getTextAfterCursor(int length) { return IGetCaretAfterString(length); }
+        String getSelectedText() { return IGetMarkString(); }
+        int caret() {
+            KX.CARET_POS place = new KX.CARET_POS();
+            IGetCaretPos(place);
+            return place.nColPos;
+        }
     }
 
     // ---- What they share

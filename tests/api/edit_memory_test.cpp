@@ -92,7 +92,7 @@ TEST_F(EditMemoryTest, AnEditWithoutMemoryFailsAloneAndIsTakenBack) {
     const Command commands[] = {
         {EventCode::insertText, InsertTextEvent{.text = "typed", .committed = 1, .length = 5}},
         {EventCode::insertCharacter, KeyEvent{.key = '\n'}},
-        {EventCode::deleteCharacter, KeyEvent{.key = 8}},
+        {EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1}},
         {EventCode::paste, ClipboardEvent{}, true},
         {EventCode::cut, ClipboardEvent{}},
         {EventCode::fontAttributes, FontEvent{.size = 20, .mask = 4}},
@@ -315,7 +315,7 @@ TEST_F(EditMemoryTest, ATextWithoutRoomReplacesNothing) {
 TEST_F(EditMemoryTest, RowsWithoutRoomLeaveTheTableAsItWas) {
     openAs("e.docx");
     ask(EventCode::selectAll);
-    ask(EventCode::deleteCharacter, KeyEvent{.key = 8});
+    ask(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1});
     ask(EventCode::insertTable, InsertTableEvent{.rows = 100, .columns = 20});
     ask(EventCode::cellOperation, NumberEvent{static_cast<int32_t>(CellOperation::table)});
     const std::string before = ModelDump(doc());

@@ -72,6 +72,33 @@ protected:
     TestFolder folder;
 };
 
+// The system may end an app there, and the keyboard's last word would be refused.
+TEST_F(TextEditing, NothingIsLostWhenTheAppGoesToTheBackground) {
+    std::vector<int32_t> saved;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::saved) saved.push_back(result.value);
+    };
+    const auto compose = [&](const char* word) {
+        send(EventCode::insertText, InsertTextEvent{.text = word});
+    };
+    compose("on");
+    send(EventCode::save, SaveEvent{.path = folder / "a.txt"});
+    compose("one ");  // waits for the save
+    send(EventCode::suspend);
+    EXPECT_EQ(saved, std::vector{1});
+    EXPECT_THAT(ReadTestFile(folder / "a.txt"), testing::StartsWith("onone cat"));
+    compose("lost");
+
+    send(EventCode::save, SaveEvent{.path = folder / "a.txt"});
+    EXPECT_EQ(saved, (std::vector{1, 1}));
+    EXPECT_THAT(ReadTestFile(folder / "a.txt"), testing::StartsWith("one one cat"));
+    EXPECT_EQ(tick(), kRequestSuspended);
+
+    send(EventCode::resume);
+    compose("two ");
+    EXPECT_THAT(ShownText(doc()), testing::StartsWith("one two |one cat"));
+}
+
 TEST_F(TextEditing, TheAppAsksWhereTheCaretIsAndWhatIsThere) {
     const struct {
         int32_t line, index, edge;
@@ -233,7 +260,7 @@ TEST_F(TextEditing, TheAppMayCloseTheTextInEachAnswerToAnEdit) {
         {EventCode::paste, ClipboardEvent{}},
         {EventCode::undo, {}},
         {EventCode::insertText, InsertTextEvent{.text = "typed", .committed = 1, .length = 5}},
-        {EventCode::deleteCharacter, KeyEvent{.key = 8}},
+        {EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1}},
         {EventCode::fontAttributes, FontEvent{.size = 20, .mask = 4}},
         {EventCode::insertTable, InsertTableEvent{.rows = 2, .columns = 2}},
         {EventCode::insertShape, InsertShapeEvent{1}},
@@ -286,7 +313,7 @@ TEST_F(TextEditing, WhatTheAppRequestsInsteadOfAnAnswerIsDoneAfterwards) {
     doc().m_Caret->moveTo(getFirstLine(doc()), 3);
     ASSERT_TRUE(insertPageBreak(doc()) && insertPageBreak(doc()));
     doc().m_Caret->moveTo(doc().m_Caret->getLocation().line->getPrevLine(), 0);
-    send(EventCode::deleteCharacter, KeyEvent{.key = 8});
+    send(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1});
     tickUntilIdle();
     EXPECT_EQ(ShownText(doc()), "next");
 

@@ -937,7 +937,7 @@ TEST_F(TextFileView, TheViewerShowsNoPictureOfAnotherLayoutOrOfAnOlderText) {
 
         ask(EventCode::editMode, ViewModeEvent{});
         ask(EventCode::selectAll);
-        ask(EventCode::deleteCharacter, KeyEvent{.key = 8});
+        ask(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1});
         ask(EventCode::viewMode, ViewModeEvent{});
         EXPECT_EQ(countDark(), 0) << inStrip;
         ask(EventCode::editMode, ViewModeEvent{});

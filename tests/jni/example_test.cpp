@@ -56,6 +56,9 @@ There is soup.
 not opened: -4
 not opened: -5
 opened with its password
+Sunday
+The peas are up and beans too!
+saved: 1
 )");
     EXPECT_EQ(RunPython(R"(
 import re, zipfile

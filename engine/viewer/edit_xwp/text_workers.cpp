@@ -59,7 +59,7 @@ void PlaceCaretForKey(CWpDocument& document) {
 bool DeleteByKey(CWpDocument& document, const KeyEvent& event) {
     constexpr uint16_t kBackspace = 8;
     if (event.key != kBackspace || !document.m_Caret->isInText()) return deleteCommand(document);
-    return deleteUnitsBefore(document, std::max<int32_t>(event.count, 1));
+    return deleteUnitsBefore(document, std::max<int32_t>(event.count, document.m_Caret->hasSelection()));
 }
 
 // After a tap on a picture, or on a slide beside its texts, nobody would look for letters at the caret's last
@@ -113,11 +113,14 @@ bool TakesWords(const CWpDocument& document) {
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
     TextView view(context);
     const std::u16string text = Utf8ToUtf16(event.text);
-    const bool isComposing = view.document.m_Caret->m_nCompositionLength > 0;
-    if (text.empty() && (event.committed || !isComposing)) {
-        view.document.m_Caret->endComposition();
+    CCaret& caret = *view.document.m_Caret;
+    const bool isComposing = caret.m_nCompositionLength > 0;
+    if (text.empty() && event.committed) {
+        caret.endComposition();
         return isComposing;
     }
+    // An input method may begin with words that are already there, or empty what is selected.
+    if (text.empty() && !isComposing && !caret.hasSelection() && event.cursor <= 0) return 0;
     if (!TakesWords(view.document) || !TakesLetters(view.document)) return 0;
     requireRoomFor(text);
     return Typing(view, [&] {

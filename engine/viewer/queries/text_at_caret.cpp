@@ -102,9 +102,11 @@ bool IsStartOfSentence(CWpDocument& document) { return isAtSentenceStart(*docume
 
 // ---- Text
 
+// For keyboards, which replace what they read.
 static std::optional<std::string> TextBeside(const CWpDocument& document, Side side, int32_t count) {
+    constexpr char16_t kObjectReplacement = 0xFFFC;
     if (!document.m_Caret->isInText()) return {};
-    return Utf16ToUtf8(getTextBeside(*document.m_Caret, side, count));
+    return Utf16ToUtf8(getTextBeside(*document.m_Caret, side, count, kObjectReplacement));
 }
 
 std::optional<std::string> GetCaretAfterString(CWpDocument& document, int32_t count) {

@@ -275,9 +275,9 @@ CRange CCaret::getComposition() const {
 
 CRange CCaret::getTextBefore(int32_t count) const {
     CRange text(m_place);
-    while (count > 0 && !isAtTextStart(text.start)) {
-        if (text.start.getCharAround(Side::before)->getKind() != CharKind::bookmark) --count;
-        text.start.moveBack();
+    for (const CTextChar* before; count > 0 && (before = text.start.getCharAround(Side::before));
+         text.start.moveBack()) {
+        if (before->getKind() != CharKind::bookmark && !IsListLabelChar(*before)) --count;
     }
     return text;
 }

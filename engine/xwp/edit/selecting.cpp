@@ -291,13 +291,20 @@ std::u16string getSelectionTextForLink(const CCaret& caret) {
     return range.trimToText() ? range.getText().substr(0, kLongest) : std::u16string();
 }
 
-std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count) {
+std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count, char16_t forObjects) {
     std::u16string text;
-    SeenCharacters seen(&caret.getDocument());
+    const CWpDocument& document = caret.getDocument();
+    SeenCharacters seen(&document);
+    const auto isObject = [&](const CTextChar& cell) {
+        return !IsPlainTextCharacter(cell) && !isInvisible(document, cell) && !IsDeleted(document, cell);
+    };
     const CRange range = caret.getRange();
     SkipWhile(side == Side::before ? range.start : range.end, side, [&](const CTextChar& cell) {
         if (std::ssize(text) >= count) return false;
-        if (IsReadText(caret.getDocument(), cell) && !IsListLabelChar(cell)) text += seen.read(cell);
+        if (IsReadText(document, cell) && !IsListLabelChar(cell))
+            text += seen.read(cell);
+        else if (forObjects && isObject(cell))
+            text += forObjects;
         return true;
     });
     const auto isHalf = side == Side::before ? IsLowSurrogate : IsHighSurrogate;

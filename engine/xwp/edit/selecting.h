@@ -59,8 +59,9 @@ bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame);
 std::u16string getSelectedText(const CCaret& caret);
 // Up to the first list label of a later paragraph.
 std::u16string getSelectionTextForLink(const CCaret& caret);
-// At most `count` units on one side of the caret or the selection, in whole characters.
-std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count);
+// At most `count` units on one side of the caret or the selection, in whole characters. What stands among the
+// letters and is none, a picture or the number of a note, counts as one only if there is a character for it.
+std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count, char16_t forObjects = 0);
 // For the input method's automatic capitals.
 bool isAtSentenceStart(const CCaret& caret);
 

@@ -39,6 +39,7 @@
 #include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
 
@@ -99,6 +100,12 @@ void TurnGapBefore(CCaret& caret, CTextCharArray& cells) {
         for (int32_t i = from; i < to; ++i) turn(*line->getChar(i));
 }
 
+bool IsTyped(char16_t code) { return code != u'\r' && code != 0; }
+
+int32_t CountTyped(std::u16string_view text) {
+    return static_cast<int32_t>(std::ranges::count_if(text, IsTyped));
+}
+
 // Also sets the direction of the typing attribute to that at the end of the text.
 CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     const uint8_t fieldText = fieldTextSubKind(caret.getLocation());
@@ -106,7 +113,7 @@ CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     int32_t look = caret.internTypingAttr();
     CTextCharArray cells;
     for (char16_t code : text) {
-        if (code == '\r' || code == 0) continue;
+        if (!IsTyped(code)) continue;
         if (!IsNeutral(code) && IsHebrewOrArabic(code) != attr.rightToLeft) {
             attr.rightToLeft = !attr.rightToLeft;
             look = caret.internTypingAttr();
@@ -444,11 +451,13 @@ int32_t CountTextBefore(const CCaret& caret, int32_t most) {
     return count;
 }
 
-// Removes text of the input method before the caret, as if it had never been typed.
-bool deleteBefore(CWpDocument& document, int32_t count) {
+// Removes text of the input method before the caret, as if it had never been typed. Words that were there
+// before can come back.
+bool deleteBefore(CWpDocument& document, int32_t count, bool isTakenUp = false) {
     const CRange range = document.m_Caret->getTextBefore(count);
+    const bool isRetracted = !isTakenUp && retractTyping(document, range);
     const ScopedValue suppressed(GetWpSettings().undoSuppressed,
-                                 retractTyping(document, range) || GetWpSettings().undoSuppressed);
+                                 isRetracted || GetWpSettings().undoSuppressed);
     return deleteRange(document, range, Deletion::backward).isValid();
 }
 
@@ -558,14 +567,23 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     if (!PlaceForTyping(document)) return false;
     CCaret& caret = *document.m_Caret;
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
-    kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
+    if (CUndoManager* history = GetHistory(document)) {
+        if (running == 0) caret.m_nEditBeforeComposition = history->lastNumber();
+        history->continueStepAfter(caret.m_nEditBeforeComposition);
+    }
+    if (caret.hasSelection())
+        kept = 0;
+    else
+        kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
+    const int32_t takenUp = running > 0 ? std::min(caret.m_nTakenUpLength, running) : kept;
     if (!HasRoomForNext(document, text, std::max(running - kept, 0))) return false;
-    if (running > kept && !deleteBefore(document, running - kept)) return false;
+    if (running > kept && !deleteBefore(document, running - kept, takenUp > kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
     if (endsParagraph) text.remove_suffix(1);
     if ((!text.empty() || !endsParagraph) && !Type(document, text, UndoType::typing)) return false;
-    caret.m_nCompositionLength = committed ? 0 : kept + static_cast<int32_t>(text.size());
+    caret.m_nCompositionLength = committed ? 0 : kept + CountTyped(text);
+    caret.m_nTakenUpLength = std::min(takenUp, kept);
     return !endsParagraph || typeChar(document, kParagraphMark);
 }
 

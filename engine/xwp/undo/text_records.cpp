@@ -231,7 +231,8 @@ bool retractTyping(CWpDocument& document, const CRange& range) {
     if (end->relationTo(last->position, last->count) != CDocPosition::Relation::behind) return false;
     last->count -= count;
     if (last->count == 0) history->dropLastRecord();
-    LeaveLandmark(document, range.start, *end);
+    if (FirstLineOfParagraph(range.start.line) == FirstLineOfParagraph(range.end.line))
+        LeaveLandmark(document, range.start, *end);
     return true;
 }
 

@@ -146,6 +146,10 @@ void CUndoManager::dropLastRecord() {
     m_bProvisional = false;
 }
 
+void CUndoManager::continueStepAfter(uint64_t number) {
+    if (!m_UndoList.empty() && m_UndoList.back().number > number) m_bGroupStart = false;
+}
+
 bool CUndoManager::setGrouping(bool on) {
     if (!m_bGrouping) m_bGroupStart = on;
     if (!m_bGrouping && on && isRecording()) m_pages = takePageSnapshot(m_document);

@@ -58,6 +58,9 @@ public:
     // To be called after extending that record: further records of the running group belong to its step.
     void joinLastStep();
     void dropLastRecord();
+    // Further records of the running group belong to the newest step, if its newest record was made after the
+    // edit with this number.
+    void continueStepAfter(uint64_t number);
     // Records that a format was set which the text already had. There is nothing to undo, but when the app
     // discards a format preview, this must not revert the previous step.
     void noteIdleFormat() { m_bIdleFormat = true; }

@@ -156,6 +156,24 @@ TEST(Typing, ACompositionKeepsItsLengthWhateverIsDeleted) {
     EXPECT_EQ(document.shown(), "aよし|");
 }
 
+TEST(Typing, ComposedTextOfSeveralLinesIsReplacedAsAWhole) {
+    for (const bool isList : {false, true}) {
+        EditedDocument document("a |");
+        ASSERT_TRUE(!isList || setNumbering(document, 1, false));
+        const std::string before = document.shown();
+        composeText(document, u"one\r\ntw", 0, false);
+        composeText(document, u"one\ntwo\nth", 0, false);
+        composeText(document, u"one\ntwo\nthree", 0, false);
+        composeText(document, u"four", 4, false);
+        composeText(document, u"one\nfour", 0, true);
+        const std::string after = document.shown();
+        EXPECT_EQ(after, isList ? "1. a one\n2. four|" : "a one\nfour|");
+        EXPECT_EQ(UndoneSteps(document).front(), before);
+        redo(document, true);
+        EXPECT_EQ(document.shown(), after);
+    }
+}
+
 TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
     EditedDocument document("one\nhel|");
     composeText(document, u"l", 3, false);
@@ -166,6 +184,15 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
     EXPECT_EQ(document.shown(), "one\nx|");
     undo(document, true);
     EXPECT_EQ(document.shown(), "one\nhel|");
+
+    EditedDocument corrected;
+    corrected.type(u"I saw teh");
+    composeText(corrected, u"", 3, false);
+    composeText(corrected, u"th", 0, false);
+    composeText(corrected, u"the", 0, true);
+    EXPECT_EQ(corrected.shown(), "I saw the|");
+    undo(corrected);
+    EXPECT_EQ(corrected.shown(), "I saw teh|");
 }
 
 TEST(Deleting, AnInputMethodCountsInUnits) {

@@ -8,6 +8,9 @@ import android.graphics.Rect;
  * methods whose answers it wants; what it does not override is only noted. Everything happens on one thread. The
  * engine answers within a native, or later while the app calls ITimer.
  *
+ * <p>A process has one engine, with one document. So its object belongs to the app's Application and not to an
+ * Activity: the IFinalize of one that ends would close the document of the next.
+ *
  * <p>A native without a result does nothing when it cannot do what it is asked for, as without a document or in
  * one of another kind, and no answer comes. One with a result then returns 0, false or null, unless its comment
  * says otherwise. The numbers have names in KX. host/example/Tasks.java shows some everyday tasks.
@@ -86,7 +89,11 @@ public class KxNative {
     public void OnTimerStart() { note("OnTimerStart"); }
     /** All is done: ITimer is not needed until the next OnTimerStart. */
     public void OnTimerStop() { note("OnTimerStop"); }
-    /** 1 holds all work and refuses requests, as when the app goes to the background; 0 goes on. */
+    /**
+     * 1 holds all work, as when the app goes to the background, where the system may end it; 0 goes on. What the app
+     * wanted to have saved is written before this returns, and what a keyboard is composing stays. Then requests are
+     * refused, but for ISaveDocument and ISaveDocumentTemp, which write at once.
+     */
     public native void IThreadSuspend(int suspend);
     /**
      * Ends the search, save, print or loading that runs. What ISetReplace has replaced by then stays, as one step to
@@ -198,7 +205,10 @@ public class KxNative {
     // The engine draws into the app's bitmap. Whenever the app has called something that changes the view,
     // OnDrawBitmap follows.
 
-    /** A bitmap of this size and the format RGB_565 to draw into. The same one may be returned each time. */
+    /**
+     * A bitmap of this size to draw into. The same one may be returned each time. It must have the format RGB_565:
+     * one of any other stays as it is.
+     */
     public Bitmap GetBitmap(int width, int height) { note("GetBitmap", width, height); return null; }
     /**
      * The bitmap is drawn: show it. event: what has led to it; 65535 for IPivotScreen. option: 0 while there is no
@@ -377,15 +387,17 @@ public class KxNative {
      *
      * <p>committed: 1 for good, 0 while the next call may still replace it. kept: how many characters of what it
      * replaces stay, at their start; where there is nothing to replace, the next call also replaces so many
-     * characters before the caret.
+     * characters before the caret, with an empty text only these. An empty text that is committed only ends
+     * composing: what is composed or selected stays. One that is not deletes it. The keyboard in
+     * host/example/Tasks.java shows all of this.
      */
     public native void IInsertString(String text, int committed, int kept, int unused);
     /** The text of IInsertString is there. */
     public void OnIMEInsertMode() { note("OnIMEInsertMode"); }
     /**
      * Passes on a key. action: one of KX.Type. DELETE with KX.Key.BACKSPACE deletes `count` characters before the
-     * caret, with 0 as character the next one; both delete what is selected. INSERT with KX.Key.TAB goes on to the
-     * next cell of a table.
+     * caret, as a Java text counts them, with 0 as character the next one; both delete what is selected. INSERT
+     * with KX.Key.TAB goes on to the next cell of a table.
      */
     public native void ICharInsert(int action, int character, int count);
     /**
@@ -420,9 +432,13 @@ public class KxNative {
     public native void IGetCaretInfo(KX.CARET_INFO record);
     /** Paragraph and character at the caret. */
     public native void IGetCaretPos(KX.CARET_POS record);
-    /** So many characters before the caret; null without one. */
+    /**
+     * So many characters before the caret; null without one. The number of a note and a picture in the line are one
+     * each, U+FFFC. What is written while a document is saved comes into it afterwards, so until OnSaveDoc this is the
+     * text as it was.
+     */
     public native String IGetCaretBeforeString(int count);
-    /** So many characters behind the caret; null without one. */
+    /** So many characters behind the caret, as with IGetCaretBeforeString. */
     public native String IGetCaretAfterString(int count);
     /** 1 when the next letter should be a capital. */
     public native int IIsStartOfSentence_Editor();
