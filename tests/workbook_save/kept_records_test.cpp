@@ -221,7 +221,7 @@ TEST_F(KeptRecords, WhatHangsTogetherGoesTogether) {
     ASSERT_TRUE(book->getSheet(0)->renameSheet("Sum"));
     EXPECT_EQ(saved(Record::DConRef), digitsOf("0A00 0D00 00 01 0400 01 0200 5300 7500 6D00 0000"));
 
-    shift({4, 0, 4, kLastColumn}, true);  // tears it
+    shift({3, 0, 5, kLastColumn}, false);
     EXPECT_EQ(saved(Record::SxView), "");
     EXPECT_EQ(saved(Record::SxEx), "");
 }
@@ -362,7 +362,7 @@ TEST_F(KeptRecords, OnlyThePivotTableKeepsItsDropDownList) {
         << "one for the page, and one for each column: " << objects;
     EXPECT_TRUE(objects.starts_with("15001200140007000121")) << objects;
 
-    shift({3, 0, 3, kLastColumn}, true);  // tears the table
+    shift({2, 0, 3, kLastColumn}, false);
     EXPECT_EQ(std::ranges::count(saved(Record::Obj), ' '), 2);
 }
 

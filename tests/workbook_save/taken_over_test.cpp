@@ -327,16 +327,20 @@ TEST_F(TakenOver, APivotTableStaysWhileItsCellsDo) {
     }
     number.setValue(8);
 
-    xlsSSUndoableEdit above(sheet()), within(sheet()), all(sheet());
-    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, above));
+    xlsSSUndoableEdit edit(sheet()), all(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
     EXPECT_TRUE(hasPivotTable());
-    ASSERT_TRUE(insertBlock(sheet(), {0, 1, kLastRow, 1}, ShiftAxis::Horizontal, within));
-    EXPECT_FALSE(hasPivotTable());
-    within.undo();
+    const xlsCellRange row(4, 0, 4, kLastColumn), rows(3, 0, 5, kLastColumn);
+    EXPECT_FALSE(insertBlock(sheet(), row, ShiftAxis::Vertical, edit)) << "through it";
+    EXPECT_FALSE(insertBlock(sheet(), {0, 1, kLastRow, 1}, ShiftAxis::Horizontal, edit));
+    EXPECT_FALSE(insertBlock(sheet(), {0, 1, 2, 1}, ShiftAxis::Vertical, edit))
+        << "and one above a part of it";
+    EXPECT_FALSE(deleteBlocks(sheet(), {&row, 1}, ShiftAxis::Vertical, edit));
     EXPECT_TRUE(hasPivotTable());
-    const xlsCellRange rows(3, 0, 5, kLastColumn);
     ASSERT_TRUE(deleteBlocks(sheet(), {&rows, 1}, ShiftAxis::Vertical, all));
     EXPECT_FALSE(hasPivotTable());
+    all.undo();
+    EXPECT_TRUE(hasPivotTable());
 }
 
 // Our grid ends before.

@@ -47,6 +47,7 @@ bool SheetSettingsReader::readRecord() {
         case Record::SxView:
             m_file.hasSkippedContent |= !m_records.isBiff8();
             m_file.hasContentOfItsFormat = true;
+            m_file.cells.addPivotTable(m_sheet, ReadRange(m_records));
             break;
         case Record::Table:
             m_file.hasSkippedContent = true;

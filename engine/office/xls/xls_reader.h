@@ -34,16 +34,15 @@ struct UnreadFormula {
 class BiffReader : public sheet::PartialWorkbookSource {
 public:
     BiffReader(sheet::xlsWorkbook& workbook, std::shared_ptr<CStream> stream, BiffVersion version)
-        : workbook(workbook),
+        : PartialWorkbookSource(workbook),
+          workbook(workbook),
           records(std::move(stream), version),
-          cells(workbook),
           links(workbook, cells),
           drawings(*this) {}
 
     sheet::xlsWorkbook& workbook;
     std::shared_ptr<CStream> file;  // the compound file
     BiffRecordStream records;
-    sheet::SourceCells cells;
     LinkTable links;
     BiffDrawingReader drawings;
     sheet::xlsCharMetrics metrics;
@@ -68,9 +67,6 @@ public:
     DocumentProperties properties() const override;
     void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {
         cells.addCopy(original, copy);
-    }
-    void cellsWereCopied(const sheet::ReferenceChange& copy, sheet::AdjustRecorder& recorder) override {
-        cells.noteCopy(copy, recorder);
     }
 };
 

@@ -3,6 +3,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/xlsx_reader/book_part.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/comment_threads.h"
 #include "engine/ooxml/xlsx_reader/comments_part.h"
 #include "engine/ooxml/xlsx_reader/drawing_part.h"
@@ -26,6 +27,22 @@ RefString WithSheet(const RefString& formula, const xlsSheet& home) {
         if (reference.sheet.empty() && !reference.isElsewhere) reference.sheet = home.name().view();
     });
 }
+
+// The place of a pivot table, whose cells are in the sheet's part.
+class PivotTableReader : public ElementHandler {
+public:
+    PivotTableReader(SourceCells& cells, const xlsSheet& sheet) : m_cells(cells), m_sheet(sheet) {}
+
+    void startElement(ElementEvent& event) override {
+        if (XmlLocalName(event.name) != "location") return;
+        if (const auto cells = ParseRangeName(AttributeReader(event).text("ref")))
+            m_cells.addPivotTable(m_sheet, *cells);
+    }
+
+private:
+    SourceCells& m_cells;
+    const xlsSheet& m_sheet;
+};
 
 }  // namespace
 
@@ -117,6 +134,9 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     LegacyDrawingReader boxes(sheet);
     for (const std::string& drawing : package->findParts(part, "vmlDrawing"))
         package->parseItem(drawing, {&boxes});
+    PivotTableReader pivotTables(cells, sheet);
+    for (const std::string& table : package->findParts(part, "pivotTable"))
+        package->parseItem(table, {&pivotTables});
     XlsxDrawingReader drawings(*this, sheet);
     for (const std::string& drawing : package->findParts(part, "drawing"))
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});

@@ -55,7 +55,7 @@ struct MarkedFormula {
 class XlsxWorkbook : public sheet::PartialWorkbookSource {
 public:
     XlsxWorkbook(sheet::xlsWorkbook& workbook, std::unique_ptr<OpcPackage> package)
-        : workbook(workbook), package(std::move(package)), cells(workbook) {}
+        : PartialWorkbookSource(workbook), workbook(workbook), package(std::move(package)) {}
 
     sheet::xlsWorkbook& workbook;
     std::unique_ptr<OpcPackage> package;
@@ -63,7 +63,6 @@ public:
     HeapVector<RefString> sharedStrings;   // until all sheets have been read
     std::map<size_t, RichText> richTexts;  // those of them that are more than plain text
     StyleIndexes styles;
-    sheet::SourceCells cells;
     std::vector<MarkedFormula> markedFormulas;
     MarkedTexts markedTexts;
     std::unordered_map<const sheet::xlsSheet*, sheet::SourceDrawing> drawings;
@@ -84,9 +83,6 @@ public:
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
     void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override;
-    void cellsWereCopied(const sheet::ReferenceChange& copy, sheet::AdjustRecorder& recorder) override {
-        cells.noteCopy(copy, recorder);
-    }
 
 private:
     std::unordered_map<const OpcImageSource*, int32_t> m_pictures;

@@ -394,7 +394,7 @@ void CellBlock::copyRules(xlsSheet& sheet, const xlsCellRange& target, CellPosit
                                origin.col + to.col - m_range.firstCol + before.firstCol - cells.firstCol}});
     if (copied.empty()) return;
     const CellPosition distance{m_range.getRowCount(), m_range.getColCount()};
-    file->cellsWereCopied(ReferenceChange::copy(*from, std::move(copied), sheet, target, distance), edit);
+    file->cells.noteCopy(ReferenceChange::copy(*from, std::move(copied), sheet, target, distance), edit);
 }
 
 void CellBlock::defineNames(const xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {

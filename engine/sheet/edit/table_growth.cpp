@@ -127,7 +127,7 @@ void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUnd
         lastRow.firstRow = lastRow.lastRow;
         added.firstRow = old.range.lastRow + 1;
         if (auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source()))
-            file->cellsWereCopied(ReferenceChange::copy(sheet, {{lastRow, added.topLeft()}}, sheet, added,
+            file->cells.noteCopy(ReferenceChange::copy(sheet, {{lastRow, added.topLeft()}}, sheet, added,
                                                         {1, added.getColCount()}),
                                   edit);
     }

@@ -6,14 +6,16 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/text/utf8_text.h"
 #include "engine/office/storage/document_properties.h"
+#include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
 
-class ReferenceChange;
-
 class PartialWorkbookSource : public WorkbookSource {
 public:
+    explicit PartialWorkbookSource(xlsWorkbook& workbook) : cells(workbook) {}
+
+    SourceCells cells;
     // The file has content that a save would lose, in the parts read so far. Never overwrite such a file.
     bool hasSkippedContent = false;
     // It has some that only a save in the same format takes over: controls, macros, pivot tables.
@@ -25,8 +27,6 @@ public:
     virtual DocumentProperties properties() const = 0;
     // A save takes over for the copy what the workbook has no place for, if the format allows that.
     virtual void sheetWasCopied(const xlsSheet& /*original*/, xlsSheet& /*copy*/) {}
-    // The same for cells (ReferenceChange::copy).
-    virtual void cellsWereCopied(const ReferenceChange& /*copy*/, AdjustRecorder& /*recorder*/) {}
 };
 
 // The file holds more than the workbook, which is known only once all sheets are loaded.

@@ -3,6 +3,7 @@
 #include "engine/common/text/tabbed_text.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -38,9 +39,12 @@ bool HasLockedPosition(const xlsSheet& sheet, const xlsCellRange& range) {
     return false;
 }
 
-// Whether `test` holds for the block of an array formula that has a cell in the range.
+// Whether `test` holds for the block of an array formula that has a cell in the range, or for a pivot table.
 template <typename Test>
 bool HasArray(const xlsSheet& sheet, const xlsCellRange& range, Test test) {
+    if (const auto* file = dynamic_cast<const PartialWorkbookSource*>(sheet.workbook().source()))
+        for (const xlsCellRange& table : file->cells.pivotTablesOn(sheet))
+            if (table.intersects(range) && test(table)) return true;
     const xlsCellRange searched =
         sheet.workbook().hasStoredArrays ? xlsCellRange({0, 0}, range.bottomRight()) : range;
     for (xlsCellIterator cells(sheet.cells, searched); cells.next();) {

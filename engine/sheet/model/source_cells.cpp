@@ -45,6 +45,35 @@ const SourceSheet* SourceCells::findByName(std::u16string_view name) const {
     return found == m_sheets.end() ? nullptr : &*found;
 }
 
+namespace {
+
+int32_t CountNumbers(const xlsSheet& sheet, const xlsCellRange& range) {
+    int32_t count = 0;
+    for (xlsCellIterator at(sheet.cells, range); at.next();) count += at.cell().value().isNumber();
+    return count;
+}
+
+}  // namespace
+
+void SourceCells::addPivotTable(const xlsSheet& sheet, const xlsCellRange& cells) {
+    const auto found = std::ranges::find(m_sheets, &sheet, &SourceSheet::sheet);
+    if (found != m_sheets.end() && !cells.isInvalid())
+        found->pivotTables.push_back({cells, CountNumbers(sheet, cells)});
+}
+
+std::vector<xlsCellRange> SourceCells::pivotTablesOn(const xlsSheet& sheet) const {
+    std::vector<xlsCellRange> tables;
+    for (const SourceSheet& source : m_sheets)
+        for (const auto& [cells, numbers] : source.pivotTables) {
+            const std::optional<Place> today = placeOf(source, cells);
+            if (today && today->sheet == &sheet && today->range.getRowCount() == cells.getRowCount() &&
+                today->range.getColCount() == cells.getColCount() &&
+                CountNumbers(sheet, today->range) == numbers)
+                tables.push_back(today->range);
+        }
+    return tables;
+}
+
 bool SourceCells::haveCopiedRules() const {
     return std::ranges::any_of(m_steps,
                                [](const auto& step) { return !step->isUndone && step->change.isCopy(); });

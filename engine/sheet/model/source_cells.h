@@ -25,6 +25,11 @@ struct SourceSheet {
     // Null unless this is a copy that has been made of a sheet since.
     struct Original;
     std::shared_ptr<const Original> original;
+    struct PivotTable {
+        xlsCellRange cells;
+        int32_t numbers;  // how many it has
+    };
+    std::vector<PivotTable> pivotTables;
     // Of a deleted sheet, whose cells may have been moved to others before. Owned by the SourceCells.
     xlsSheet* standIn = nullptr;
 };
@@ -49,6 +54,12 @@ public:
     // Null for a sheet that the file does not have.
     const SourceSheet* find(const xlsSheet& sheet) const;
     const SourceSheet* findByName(std::u16string_view name) const;
+
+    // To be called when the cells have been read.
+    void addPivotTable(const xlsSheet& sheet, const xlsCellRange& cells);
+    // The cells of the pivot tables that are on this sheet today. Other programs fill these anew, so one that
+    // has lost numbers is none any more: other things may stand there.
+    std::vector<xlsCellRange> pivotTablesOn(const xlsSheet& sheet) const;
 
     // Cells that were copied have the conditional formats and validation of those that they come from.
     void noteCopy(const ReferenceChange& copy, AdjustRecorder& recorder) { addStep(copy, &recorder); }

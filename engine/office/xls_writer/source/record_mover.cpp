@@ -17,10 +17,6 @@ constexpr size_t kFutureHeaderSize = 12;
 constexpr size_t kRangeSize = 8;
 constexpr size_t kHeaderFlagsSize = 4;  // before the range of a FrtRefHeader
 
-bool IsSameSize(const xlsCellRange& a, const xlsCellRange& b) {
-    return a.getRowCount() == b.getRowCount() && a.getColCount() == b.getColCount();
-}
-
 // Skips the characters after their count.
 void SkipCharacters(ByteReader& bytes, size_t count) {
     const bool isWide = Bit(bytes.u8(), 0);
@@ -271,7 +267,7 @@ bool RecordMover::moveValidation() {
 bool RecordMover::movePivotTable() {
     const xlsCellRange before = readRange();
     const auto today = rangeToday(before);
-    if (!today || !IsSameSize(before, *today)) return false;
+    if (!today || std::ranges::count(m_cells.pivotTablesOn(*m_sheet->sheet), *today) == 0) return false;
     PutRange(m_out, *today);
     const int32_t rows = today->firstRow - before.firstRow, columns = today->firstCol - before.firstCol;
     m_out.u16(m_in.u16() + rows);

@@ -64,60 +64,15 @@ std::string WithRulesOfExtension(XmlSource extensions, XmlSource other, XmlSourc
                                   other.withContent(WithRules({none}, rules)));
 }
 
-// Finds out whether there still is a number wherever the file has one in a range of the sheet.
-class NumbersToday : public ElementHandler {
-public:
-    // The range begins at `first` today.
-    NumbersToday(const xlsSheet& sheet, const xlsCellRange& before, CellPosition first)
-        : m_sheet(sheet), m_before(before), m_first(first) {}
-
-    bool areAllThere() const { return m_areAllThere; }
-
-    void startElement(ElementEvent& event) override {
-        const std::string_view name = XmlLocalName(event.name);
-        const AttributeReader attributes(event);
-        if (name == "c") {
-            const std::string_view type = attributes.text("t");
-            m_at = ParseCellName(attributes.text("r")).value_or(CellPosition{-1, -1});
-            event.skip = !m_before.contains(m_at) || !(type.empty() || type == "n");
-        } else if (name == "row") {
-            const int32_t row = attributes.number("r").value_or(0) - 1;
-            event.skip = row < m_before.firstRow || row > m_before.lastRow;
-        } else {
-            event.skip = name != "worksheet" && name != "sheetData" && name != "v";
-        }
-    }
-    void endElement(ElementEvent& event) override {
-        if (XmlLocalName(event.name) != "v" || event.text.empty()) return;
-        const int32_t row = m_first.row + m_at.row - m_before.firstRow,
-                      column = m_first.col + m_at.col - m_before.firstCol;
-        m_areAllThere &= m_sheet.valueAt(row, column).isNumber();
-    }
-
-private:
-    const xlsSheet& m_sheet;
-    const xlsCellRange m_before;
-    const CellPosition m_first;
-    CellPosition m_at;
-    bool m_areAllThere = true;
-};
-
-// Other programs fill a pivot table anew when they open the file. Once its cells are gone, cleared, no
-// longer together or have words in place of numbers, that would overwrite what is there now.
-bool IsPivotTableWhole(const SourceParts& source, const SourceSheet& sheet, const std::string& part) {
+bool IsPivotTableThere(const SourceParts& source, const SourceSheet& sheet, const std::string& part) {
     OpcPackage& package = *source.file().package;
     if (!package.hasItem(part)) return false;
     const std::string text = ReadSourcePart(package, part);
     const XmlSource location = XmlSource::RootOf(text).child("location");
     const std::optional<xlsCellRange> before = ParseRangeName(location.attribute("ref").value_or(""));
-    if (!before) return true;
-    const auto today = source.cells().placeOf(sheet, *before);
-    if (!today || today->sheet != sheet.sheet || today->range.getRowCount() != before->getRowCount() ||
-        today->range.getColCount() != before->getColCount())
-        return false;
-    NumbersToday numbers(*sheet.sheet, *before, today->range.topLeft());
-    package.parseItem(sheet.part, {&numbers});
-    return numbers.areAllThere();
+    const auto today = before ? source.cells().placeOf(sheet, *before) : std::nullopt;
+    return !before || (today && sheet.sheet &&
+                       std::ranges::count(source.cells().pivotTablesOn(*sheet.sheet), today->range) > 0);
 }
 
 }  // namespace
@@ -202,7 +157,7 @@ void SourceSheetPart::copyLinks(const std::string& part) {
     std::string named(find("pageSetup").text);
     for (const auto& [name, text] : m_today) named += text;
     m_source->copyLinks(m_file->part, part, [&](const OpcRelationship& link) {
-        if (link.type.ends_with(kPivotTable) && !IsPivotTableWhole(*m_source, *m_file, link.target))
+        if (link.type.ends_with(kPivotTable) && !IsPivotTableThere(*m_source, *m_file, link.target))
             return false;
         return named.find('"' + link.id + '"') != named.npos ||
                (!isCopy() &&
