@@ -3,6 +3,7 @@
 #include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/filtered_rows.h"
+#include "engine/sheet/edit/inserted_lines.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -110,7 +111,7 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
     if (!CanShift(sheet, cells, axis)) return false;
     const KeptObjectSizes objects(sheet);
     RememberAllButMovingCells(sheet, AtFarEnd(cells, axis), axis, edit);
-    if (!insertCells(sheet, cells, axis, &edit)) return false;
+    if (!insertCells(sheet, cells, axis, &edit, listsTakingIn(sheet, cells, axis))) return false;
     if (const xlsCellRange line = ModelOf(sheet, cells, axis); !line.isInvalid()) {
         const CellBlock model(sheet, line);
         if (model.fits(sheet, cells)) model.pasteOver(sheet, cells, cells.topLeft(), CopyMode::formats, edit);

@@ -204,7 +204,8 @@ void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text
     if (same < least || workbook.getValidationRuleOfXF(look).formula ||
         !sheet.merged.intersecting({at.row - 1, at.col, at.row, at.col}).empty())
         return;
-    if (workbook.getNumFormatOfXF(look).hasDateOrTime()) {
+    const xlsNumberFormat& numbers = workbook.getNumFormatOfXF(look);
+    if (numbers.hasDateOrTime() || numbers.getCategory() == FormatCategory::percent) {
         const std::optional<TypedValue> typed = parseTyped(workbook, workbook.getNumFormat(0), text);
         if (typed && typed->value.isNumber() && !typed->suggestedFormat) return;
     }

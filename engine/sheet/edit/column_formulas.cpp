@@ -29,15 +29,11 @@ struct NewRows {
     int32_t emptyBehind() const { return below - last - 1; }
 };
 
-bool HasContent(const xlsCell* cell) {
-    return cell && (cell->hasValue() || cell->hasFormula() || cell->storedFormula());
-}
-
 int32_t NearestFilledRow(const xlsSheet& sheet, int32_t row, int32_t step) {
     for (int32_t passed = 0; passed <= kMostEmptyRows; ++passed, row += step) {
         const xlsRow* cells = sheet.cells.getRow(row);
         if (!cells) return -1;
-        if (std::ranges::any_of(cells->cells(), [](const xlsCell& cell) { return HasContent(&cell); }))
+        if (std::ranges::any_of(cells->cells(), [](const xlsCell& cell) { return hasContent(&cell); }))
             return row;
     }
     return -1;
@@ -60,6 +56,22 @@ FormulaPtr WithRowsBetween(const FormulaPtr& formula, const FormulaSite& site, i
         token.data = reference;
     }
     return isChanged ? std::make_shared<const xlsCompiledFormula>(std::move(tokens), std::nullopt) : formula;
+}
+
+// Whether a formula in this row reads nothing but the row, the one above and fixed cells. Fixed rows of the
+// list have this one among them: else the others would not count it.
+bool ReadsOnlyItsRow(const xlsCompiledFormula& formula, CellPosition at) {
+    return std::ranges::all_of(formula.tokens(), [&](const xlsFormulaToken& token) {
+        const TokenReference* reference = token.reference();
+        if (!reference) return true;
+        const xlsCellRange cells = reference->rangeFrom(at.row, at.col);
+        const auto isNear = [&](const RefCorner& corner) {
+            const int32_t row = corner.rowFrom(at.row);
+            return !corner.rowRelative || row == at.row || row == at.row - 1;
+        };
+        const bool leavesOutOwn = cells.getRowCount() > 1 && cells.lastRow == at.row - 1;
+        return isNear(reference->first) && isNear(reference->last) && !leavesOutOwn;
+    });
 }
 
 class ListColumn {
@@ -101,7 +113,7 @@ public:
             if (cells.firstRow > row || cells.lastRow < row) continue;
             const auto isFilled = [&](int32_t col) { return isLikeOthers(row, col); };
             const bool isThere = anyColumn(cells.firstCol, cells.lastCol, row, isFilled);
-            const auto isUsual = [&](int32_t col) { return HasContent(m_sheet.getCell(modelRow(), col)); };
+            const auto isUsual = [&](int32_t col) { return hasContent(m_sheet.getCell(modelRow(), col)); };
             lacksAny |= !isThere && anyColumn(cells.firstCol, cells.lastCol, modelRow(), isUsual);
             readsRow = true;
             readsAny |= isThere;
@@ -125,7 +137,7 @@ public:
         m_sheet.workbook().markChanged();
     }
 
-    bool isEmpty(int32_t row) const { return !HasContent(cell(row)); }
+    bool isEmpty(int32_t row) const { return !hasContent(cell(row)); }
     bool mayChange(int32_t row) const {
         const xlsCellRange own(row, m_col);
         return checkRange(m_sheet, own) == RangeVerdict::allowed && m_sheet.merged.intersecting(own).empty();
@@ -154,29 +166,17 @@ private:
     // A formula below values is a total.
     bool isLikeOthers(int32_t row, int32_t col) const {
         const xlsCell *own = m_sheet.getCell(row, col), *other = m_sheet.getCell(modelRow(), col);
-        return HasContent(own) && HasContent(other) && own->hasFormula() == other->hasFormula();
+        return hasContent(own) && hasContent(other) && own->hasFormula() == other->hasFormula();
     }
     bool isWithinList() const { return formula(m_rows.below) != nullptr; }
     bool isInList(int32_t col) const {
         for (int32_t between = std::min(col, m_col); between <= std::max(col, m_col); ++between)
-            if (!HasContent(m_sheet.getCell(modelRow(), between))) return false;
+            if (!hasContent(m_sheet.getCell(modelRow(), between))) return false;
         return true;
     }
 
-    // "=C3+B4", which after an insertion reads "=C3+B5". Other formulas may do so because they always meant
-    // the same cells.
+    // "=C3+B4", which after an insertion reads "=C3+B5".
     bool goesOnFromRowAbove(const FormulaPtr& formula) const {
-        constexpr int32_t kAnyRow = kRowCount / 2;
-        int32_t farthest = kAnyRow;
-        for (const xlsFormulaToken& token : formula->tokens()) {
-            const TokenReference* reference = token.reference();
-            if (reference && reference->first.rowRelative &&
-                referencedSheet(*reference, &m_sheet) == &m_sheet)
-                farthest = std::min(farthest, reference->rangeFrom(kAnyRow, m_col).firstRow);
-        }
-        return farthest == kAnyRow - 1;
-    }
-    bool readsRowsAbove(const FormulaPtr& formula) const {
         constexpr int32_t kAnyRow = kRowCount / 2;
         return WithRowsBetween(formula, siteAt(kAnyRow), 1) != formula;
     }
@@ -186,12 +186,7 @@ private:
     }
     bool isWord(int32_t row) const { return !cell(row)->hasFormula() && cell(row)->value().isText(); }
     bool isTotal(int32_t row) const {
-        const FormulaPtr own = formula(row);
-        return own && std::ranges::any_of(own->tokens(), [&](const xlsFormulaToken& token) {
-                   const TokenReference* reference = token.reference();
-                   return reference && referencedSheet(*reference, &m_sheet) == &m_sheet &&
-                          reference->rangeFrom(row, m_col).intersects({0, m_col, row - 1, m_col});
-               });
+        return firstRowOfTotal(m_sheet, {0, 0, row - 1, kLastColumn}, row).has_value();
     }
     // Of a table all rows count. Without one, the cell may be a heading or a total.
     bool endsListAbove(int32_t row) const {
@@ -203,13 +198,14 @@ private:
     }
 
     bool isCommon(const FormulaPtr& formula) const {
+        if (!ReadsOnlyItsRow(*formula, {m_rows.first, m_col})) return false;
         const int32_t first = m_table ? m_table->firstRow : 0, last = m_table ? m_table->lastRow : kLastRow;
         int32_t top = m_rows.above;
         while (top >= first && has(formula, top)) --top;
         const int32_t rowsAbove = m_rows.above - top;
         const bool isAtEnd = top < first || endsListAbove(top);
         // The first row of a running balance has nothing to go on from, nor would this one.
-        if (readsRowsAbove(formula) ? isAtEnd && rowsAbove == 0 : !isAtEnd) return false;
+        if (goesOnFromRowAbove(formula) ? isAtEnd && rowsAbove == 0 : !isAtEnd) return false;
         // What is written above a list without a heading may become one: "2025" above amounts.
         if (rowsAbove == 0 && !m_table && (m_rows.above < 0 || isEmpty(m_rows.above))) return false;
 

@@ -4,6 +4,7 @@
 #include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
 
 namespace kx::sheet {
 
@@ -17,8 +18,8 @@ std::vector<int32_t> FilledColumns(xlsSheet& sheet, const xlsCellRange& table, i
     return columns;
 }
 
-FormulaPtr FormulaAt(const xlsSheet& sheet, int32_t row, int32_t col) {
-    const xlsCell* cell = row < 0 ? nullptr : sheet.getCell(row, col);
+FormulaPtr FormulaAt(const xlsSheet& sheet, CellPosition at) {
+    const xlsCell* cell = at.isValid() ? sheet.getCell(at.row, at.col) : nullptr;
     return cell && cell->hasFormula() ? cell->formula() : nullptr;
 }
 
@@ -37,6 +38,10 @@ bool LookDifferent(const xlsSheet& sheet, CellPosition a, CellPosition b) {
 
 }  // namespace
 
+bool hasContent(const xlsCell* cell) {
+    return cell && (cell->hasValue() || cell->hasFormula() || cell->storedFormula());
+}
+
 bool isOneCell(const xlsSheet& sheet, const xlsCellRange& range) {
     return sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
 }
@@ -50,24 +55,46 @@ std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRa
     return content ? std::optional(sheet.merged.enclose(*content)) : std::nullopt;
 }
 
+bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at) {
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    if (!cell || !cell->hasFormula()) return false;
+    bool readsList = false;
+    for (const xlsFormulaToken& token : cell->formula()->tokens()) {
+        const TokenReference* reference = token.reference();
+        if (!reference || referencedSheet(*reference, &sheet) != &sheet) continue;
+        const xlsCellRange read = reference->rangeFrom(at.row, at.col);
+        if (!read.intersects(list)) continue;
+        if (read.firstRow == at.row && read.lastRow == at.row) return false;
+        readsList = true;
+    }
+    return readsList;
+}
+
+bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
+    const FormulaPtr own = FormulaAt(sheet, at);
+    const int32_t rows = axis == ShiftAxis::Vertical, columns = !rows;
+    for (const CellPosition neighbour :
+         {CellPosition{at.row - rows, at.col - columns}, CellPosition{at.row + rows, at.col + columns}})
+        if (const FormulaPtr other = FormulaAt(sheet, neighbour); own && other && other->equals(*own))
+            return true;
+    return false;
+}
+
 std::optional<int32_t> firstRowOfTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
     std::optional<int32_t> first;
     const xlsRow* cells = sheet.cells.getRow(row);
     if (!cells) return first;
     for (const xlsCell& cell : cells->cells(list.firstCol, list.lastCol)) {
-        if (!cell.hasFormula()) continue;
-        const auto goesOnAt = [&](int32_t neighbour) {
-            const FormulaPtr formula = FormulaAt(sheet, neighbour, cell.column());
-            return formula && formula->equals(*cell.formula());
-        };
-        if (goesOnAt(row - 1) || goesOnAt(row + 1)) continue;
+        if (!cell.hasFormula() || goesOnFromNeighbour(sheet, {row, cell.column()}, ShiftAxis::Vertical))
+            continue;
+        std::optional<xlsCellRange> read;
         for (const xlsFormulaToken& token : cell.formula()->tokens()) {
             const TokenReference* reference = token.reference();
             if (!reference || referencedSheet(*reference, &sheet) != &sheet) continue;
-            const xlsCellRange read = reference->rangeFrom(row, cell.column());
-            if (read.getRowCount() > 1 && read.lastRow < row && read.intersects(list))
-                first = std::max(first.value_or(0), read.firstRow);
+            const xlsCellRange cells = reference->rangeFrom(row, cell.column());
+            if (cells.lastRow < row && cells.intersects(list)) read = read.value_or(cells).united(cells);
         }
+        if (read && read->getRowCount() > 1) first = std::max(first.value_or(0), read->firstRow);
     }
     return first;
 }
@@ -130,10 +157,26 @@ bool hasHeading(xlsSheet& sheet, const xlsCellRange& table) {
         (window.frozenRowCount > 0 && window.frozenFirst.row + window.frozenRowCount == next))
         return true;
     const auto isSetApart = [&](int32_t col) { return LookDifferent(sheet, {row, col}, {next, col}); };
-    const auto isText = [&](int32_t col) { return sheet.valueAt(row, col).isText(); };
+    const auto isDate = [&](int32_t of, int32_t col) {
+        return sheet.getNumberFormatCategory(of, col) == FormatCategory::date;
+    };
+    const auto isName = [&](int32_t col) {
+        return sheet.valueAt(row, col).isText() || (isDate(row, col) && !isDate(next, col));
+    };
     const auto namesNumbers = [&](int32_t col) { return sheet.valueAt(next, col).isNumber(); };
     return std::ranges::all_of(columns, isSetApart) ||
-           (std::ranges::all_of(columns, isText) && std::ranges::any_of(columns, namesNumbers));
+           (std::ranges::all_of(columns, isName) && std::ranges::any_of(columns, namesNumbers));
+}
+
+bool isBelowHeading(xlsSheet& sheet, const xlsCellRange& list) {
+    const int32_t row = list.firstRow - 1;
+    const xlsRow* above = sheet.cells.getRow(row);
+    return row >= 0 &&
+           (!above ||
+            std::ranges::none_of(above->cells(list.firstCol, list.lastCol), [&](const xlsCell& cell) {
+                const int32_t col = cell.column();
+                return cell.value().isNumber() && !hasHeading(sheet, {row, col, row + 1, col});
+            }));
 }
 
 xlsCellRange withoutTitle(xlsSheet& sheet, xlsCellRange table) {

@@ -191,8 +191,24 @@ void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> 
     HideRows(sheet, before, edit);
 }
 
+// With what has been written right behind the list since the filter came, but for totals: a row stays
+// together.
+xlsCellRange WithNewColumns(const xlsSheet& sheet, xlsCellRange data) {
+    if (findTableAround(sheet, data)) return data;
+    const auto goesAlong = [&](int32_t col) {
+        bool hasContent = false;
+        for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
+            if (isTotalBeside(sheet, data, {row, col})) return false;
+            hasContent |= sheet.hasValue(row, col);
+        }
+        return hasContent;
+    };
+    while (data.lastCol < kLastColumn && goesAlong(data.lastCol + 1)) ++data.lastCol;
+    return data;
+}
+
 bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndoableEdit& edit) {
-    const xlsCellRange data = dataRange(sheet);
+    const xlsCellRange data = WithNewColumns(sheet, dataRange(sheet));
     if (sortByKeys(sheet, {.range = data, .sortKeys = {{menu, descending}}}, edit) != SortOutcome::sorted)
         return false;
     const int32_t col = data.firstCol + menu;

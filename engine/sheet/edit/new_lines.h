@@ -1,5 +1,5 @@
-// What is typed or pasted into empty cells of a list is a new line of it: a table grows, the formulas of the
-// other lines go on, and the totals behind take it in.
+// What is typed or pasted into empty cells of a list is a new line of it: a table grows, and the formulas of
+// the other lines go on.
 #pragma once
 
 #include <optional>

@@ -15,13 +15,9 @@ class xlsSSUndoableEdit;
 // rows of the table goes along: formulas, names and charts.
 void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUndoableEdit& edit);
 
-// To be called with the cells that were empty before, row by row. One behind a table, or behind a list with
-// filter menus, begins a new column of it, unless other cells stand there. Else sorting would tear the rows
-// apart. A heading alone begins none, nor does a total.
-void widenLists(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
-
-// To be called with the same cells. Rows at an end of a table that have only these are new: formulas, names
-// and charts that mean all of its other rows mean them, too.
-void includeNewRows(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
+// To be called with the cells that were empty before, row by row. One behind a table begins a new column of
+// it, unless other cells stand there. Else sorting would tear the rows apart. A heading alone begins none,
+// nor does a total.
+void widenTables(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

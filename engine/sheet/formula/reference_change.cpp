@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/moved_cells.h"
 #include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/workbook.h"
@@ -12,15 +13,8 @@
 namespace kx::sheet {
 namespace {
 
-// A range as its extent along an axis and across it.
-struct Span {
-    int32_t first;
-    int32_t last;
-
-    int32_t count() const { return last + 1 - first; }
-    bool contains(int32_t index) const { return index >= first && index <= last; }
-    bool contains(Span other) const { return contains(other.first) && contains(other.last); }
-};
+// The extent of a range along an axis and across it.
+using Span = LineSpan;
 
 ShiftAxis otherAxis(ShiftAxis axis) {
     return axis == ShiftAxis::Vertical ? ShiftAxis::Horizontal : ShiftAxis::Vertical;
@@ -124,7 +118,7 @@ FormulaPtr withReferences(const FormulaPtr& formula, Change change) {
             continue;
         }
         token.data = *other;
-        const bool isArea = token.ptg == Ptg::Area || token.ptg == Ptg::Area3d;
+        const bool isArea = token.ptg == Ptg::Area || token.ptg == Ptg::Area3d || other->first != other->last;
         if (other->externSheet)
             token.ptg = isArea ? Ptg::Area3d : Ptg::Ref3d;
         else
@@ -132,6 +126,14 @@ FormulaPtr withReferences(const FormulaPtr& formula, Change change) {
     }
     if (changed.empty()) return formula;
     return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
+}
+
+// "SUM(B2)", as the sum button writes it for a single number, means a list of one.
+bool isSummed(std::span<const xlsFormulaToken> tokens, const TokenReference& reference) {
+    const auto token = std::ranges::find(tokens, &reference, &xlsFormulaToken::reference);
+    const TokenCall* call = token != tokens.end() && token + 1 != tokens.end() ? token[1].call() : nullptr;
+    return call && call->function && call->argumentCount == 1 && call->function->arguments == "R" &&
+           call->function->hasVariableCount();
 }
 
 // The parts of the target that copies of the span at these distances cover.
@@ -158,8 +160,11 @@ void CutOut(std::vector<xlsCellRange>& parts, const xlsCellRange& cells) {
 
 }  // namespace
 
-ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
-    return {Kind::Insertion, sheet, cells, axis};
+ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
+                                           std::vector<LineSpan> lists) {
+    ReferenceChange change(Kind::Insertion, sheet, cells, axis);
+    change.m_lists = std::move(lists);
+    return change;
 }
 
 ReferenceChange ReferenceChange::deletion(xlsSheet& sheet, std::span<const xlsCellRange> blocks,
@@ -218,29 +223,27 @@ std::vector<ReferenceChange> ReferenceChange::takenBack() const {
     return back;
 }
 
-ReferenceChange ReferenceChange::growth(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange& now,
-                                        ShiftAxis axis) {
-    ReferenceChange change(Kind::Growth, sheet, before, axis);
-    change.m_target.range = now;
+ReferenceChange ReferenceChange::growth(xlsSheet& sheet, const xlsCellRange& before,
+                                        const xlsCellRange& now) {
+    ReferenceChange change(Kind::Growth, sheet, now, ShiftAxis::Vertical);
+    change.m_cells.firstRow = before.lastRow + 1;
+    if (before.lastRow < now.lastRow) change.m_lists = {along(ShiftAxis::Vertical, before)};
     return change;
 }
 
-// A reference that goes on from line to line, as in running totals, means just these cells only by chance.
-xlsCellRange ReferenceChange::afterGrowth(const xlsSheet& sheet, const xlsCellRange& range,
-                                          const TokenReference& reference, const Place* own) const {
-    const Span before = along(m_axis, m_cells), now = along(m_axis, m_target.range),
-               named = along(m_axis, range);
-    const ShiftAxis across = otherAxis(m_axis);
-    if (&sheet != m_sheet || named.count() < 2 || named.first != before.first || named.last != before.last ||
-        !along(across, m_cells).contains(along(across, range)))
-        return range;
-    const auto isRelative = [&](const RefCorner& corner) {
-        return m_axis == ShiftAxis::Vertical ? corner.rowRelative : corner.columnRelative;
-    };
-    const bool isBeside = own && own->sheet == m_sheet && now.contains(along(m_axis, own->range));
-    const bool isOfEachLine = isRelative(reference.first) != isRelative(reference.last) ||
-                              (isBeside && isRelative(reference.first));
-    return isOfEachLine ? range : withSpan(range, m_axis, now);
+// A running total, "B$2:B4", ends at its own line. Elsewhere the same cells are the whole list.
+bool ReferenceChange::takesInEnd(const xlsSheet& sheet, const xlsCellRange& range,
+                                 const TokenReference& reference, bool isSummed,
+                                 const FormulaSite& formula) const {
+    const Span lines = along(m_axis, range);
+    if (&sheet != m_sheet || !std::ranges::binary_search(m_lists, lines) || !isInTheWay(range)) return false;
+    const bool isVertical = m_axis == ShiftAxis::Vertical;
+    const RefCorner &first = reference.first, &last = reference.last;
+    const bool isRunning =
+        isVertical ? first.rowRelative != last.rowRelative : first.columnRelative != last.columnRelative;
+    const bool endsAtOwn = lines.last == (isVertical ? formula.row : formula.column);
+    return isRunning ? !endsAtOwn || lines.first == along(m_axis, m_cells).first
+                     : lines.count() > 1 || (isSummed && !endsAtOwn);
 }
 
 std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet, const xlsCellRange& range,
@@ -457,16 +460,19 @@ FormulaPtr ReferenceChange::adjustFormula(const FormulaPtr& formula, const Formu
 
 std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference reference,
                                                                const FormulaSite& before,
-                                                               const FormulaSite& after,
-                                                               const Place* own) const {
+                                                               const FormulaSite& after, const Place* own,
+                                                               bool isSummed) const {
     const auto isOpen = [&](ShiftAxis axis) { return !own && isOpenAlong(axis, reference); };
     return following(reference, before, after, [&](xlsSheet& sheet, const xlsCellRange& written) {
         xlsCellRange range = written;
         for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
             if (isOpen(axis)) range = withSpan(range, axis, {0, lastIndexOf(axis)});
-        std::optional<Place> place = m_kind == Kind::Growth && reference.table.table == 0
-                                         ? Place{&sheet, afterGrowth(sheet, range, reference, own)}
-                                         : adjustRange(sheet, range, own);
+        std::optional<Place> place = adjustRange(sheet, range, own);
+        if (place && reference.table.table == 0 && takesInEnd(sheet, range, reference, isSummed, before)) {
+            const Span lines = along(m_axis, place->range), added = along(m_axis, m_cells);
+            place->range = withSpan(place->range, m_axis,
+                                    {std::min(lines.first, added.first), std::max(lines.last, added.last)});
+        }
         for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
             if (place && isOpen(axis)) place->range = withSpan(place->range, axis, along(axis, written));
         return place;
@@ -476,7 +482,8 @@ std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference re
 FormulaPtr ReferenceChange::adjust(const FormulaPtr& formula, const FormulaSite& before,
                                    const FormulaSite& after, const Place* own) const {
     return withReferences(formula, [&](const TokenReference& reference) {
-        return adjustReference(reference, before, after, own);
+        const bool isList = !m_lists.empty() && isSummed(formula->tokens(), reference);
+        return adjustReference(reference, before, after, own, isList);
     });
 }
 

@@ -14,10 +14,23 @@ namespace kx::sheet {
 // Whether the neighbours of inserted or deleted cells move along the columns (down and up) or along the rows.
 enum class ShiftAxis : uint8_t { Vertical, Horizontal };
 
+// Neighbouring rows or columns.
+struct LineSpan {
+    int32_t first;
+    int32_t last;
+
+    int32_t count() const { return last + 1 - first; }
+    bool contains(int32_t index) const { return index >= first && index <= last; }
+    bool contains(LineSpan other) const { return contains(other.first) && contains(other.last); }
+    auto operator<=>(const LineSpan&) const = default;
+};
+
 class ReferenceChange {
 public:
-    // Whole rows are a range over all columns that shifts vertically.
-    static ReferenceChange insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
+    // Whole rows are a range over all columns that shifts vertically. An area takes in cells that come into
+    // its midst. If its lines are among `lists`, in order, it also takes in those right before or behind it.
+    static ReferenceChange insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
+                                     std::vector<LineSpan> lists = {});
     static ReferenceChange deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
         return deletion(sheet, {&cells, 1}, axis);
     }
@@ -37,10 +50,9 @@ public:
     static ReferenceChange copy(xlsSheet& from, std::vector<MovedPart> parts, xlsSheet& to,
                                 const xlsCellRange& target, CellPosition distance);
 
-    // A list has got more rows or columns before or behind those of `before`. No cell moves, but what names
-    // all of these names the new ones, too, and tables name what they have now.
-    static ReferenceChange growth(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange& now,
-                                  ShiftAxis axis);
+    // A table has got other cells, to which these rows of data belong now. No cell moves, but what names all
+    // rows that it had before names the new ones behind them, too.
+    static ReferenceChange growth(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange& now);
 
     // What leads back, in this order.
     std::vector<ReferenceChange> takenBack() const;
@@ -95,14 +107,16 @@ private:
     std::vector<xlsCellRange> partsOfRule(xlsSheet& sheet, const xlsCellRange& range) const;
     std::vector<Place> placesOfCopies(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<Place> afterShift(const xlsCellRange& range) const;
-    // With the reference to that range, and the formula's own cells.
-    xlsCellRange afterGrowth(const xlsSheet& sheet, const xlsCellRange& range,
-                             const TokenReference& reference, const Place* own) const;
+    // Whether the reference to this range, in a formula at that cell, takes in the new lines at an end of it.
+    // A single cell does only if it is summed.
+    bool takesInEnd(const xlsSheet& sheet, const xlsCellRange& range, const TokenReference& reference,
+                    bool isSummed, const FormulaSite& formula) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     std::optional<xlsCellRange> afterMoveOfParts(const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;
     std::optional<TokenReference> adjustReference(TokenReference reference, const FormulaSite& before,
-                                                  const FormulaSite& after, const Place* own) const;
+                                                  const FormulaSite& after, const Place* own,
+                                                  bool isSummed = false) const;
     // `own` has the cells of the formula, null if it has none.
     FormulaPtr adjust(const FormulaPtr& formula, const FormulaSite& before, const FormulaSite& after,
                       const Place* own) const;
@@ -122,6 +136,7 @@ private:
     std::vector<xlsCellRange> m_blocks;  // of a deletion
     std::vector<DeletedLines> m_deleted;
     ShiftAxis m_axis;
+    std::vector<LineSpan> m_lists;  // that take in the cells at their ends
     Place m_target;
     std::vector<MovedPart> m_parts;  // of a copy, or of a move that has several
     CellPosition m_distance{};       // of copies

@@ -330,7 +330,6 @@ TEST_F(Filter, AColumnWrittenBehindItStaysWithItsRows) {
     enter("C1", "from");
     enter("C2", "Rome");
     enter("D7", "no part of it");
-    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:C5"));
     choose(1, "Ascending", true);
     EXPECT_EQ(shown("A2:C5"), "Apple 2 _|pear 2 _|apple 7 _|pear 10 Rome");
     for (int32_t step = 0; step < 4; ++step) ask(EventCode::undo);
@@ -346,8 +345,9 @@ TEST_F(Filter, ATotalWrittenBehindItStaysWhereItIs) {
         EXPECT_EQ(entries("C2:C5"), "_|=SUM(B2:B5)|_|_");
         enter("C3", "");
     }
-    enter("C3", "=B3/SUM(B$2:B$5)");
-    EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:C5")) << "a share of each row";
+    enter("C2", "=B2/SUM(B$2:B$5)");
+    choose(1, "Descending", true);
+    EXPECT_EQ(entries("C2:C5"), "_|_|=B4/SUM(B$2:B$5)|_") << "a share of each row";
 }
 
 TEST_F(Filter, ListsAValueOnceInAnyAlphabet) {

@@ -67,42 +67,55 @@ TEST_F(NewLine, CopiedFormulasFollowWhatShiftsBeforeTheyArePasted) {
     EXPECT_EQ(entries("B3:B5"), "=B2+A3|=B3+A4|=B4+A5") << "room above the copied row";
 }
 
-TEST_F(NewLine, ATotalTakesInWhatIsWrittenRightAboveIt) {
-    const struct {
-        const char *total, *written, *after;
-    } cases[] = {
-        {"=SUM(A1:A2)", "5", "=SUM(A1:A3)"},
-        {"=SUM($A$1:$A$2)*1.1", "=2*4", "=SUM($A$1:$A$3)*1.1"},
-        {"=SUMIF(B1:B2,\">1\",A1:A2)", "5", "=SUMIF(B1:B3,\">1\",A1:A3)"},
-        {"=MAX(A2)", "5", "=MAX(A2:A3)"},
-        {"=A2*1.1", "5", "=A2*1.1"},
-        {"=SUM(A1:A2)", "net", "=SUM(A1:A2)"},
-        {"=SUM(A1:A2)", "19%", "=SUM(A1:A2)"},
-        {"=SUM(A1:A2)*1.1", "=SUM(A1:A2)", "=SUM(A1:A2)*1.1"},
-        {"=SUM(A1:A2)-A3", "5", "=SUM(A1:A2)-A3"},
-        {"=SUM(A1:A1)", "5", "=SUM(A1:A1)"},
-    };
+TEST_F(NewLine, ATotalTakesInRowsThatAreInsertedRightAboveIt) {
     fill("A1:B2", {"1", "2", "3", "4"});
-    for (const auto& [total, written, after] : cases) {
-        sheet().cells.removeCells(Cells("A3:A4"));
-        enter("A4", total);
-        enter("A3", written);
-        EXPECT_EQ(entries("A4"), after) << written;
-        undoAndRedo(total, "A4");
+    for (const auto& [total, after] : {std::pair("=SUM(A1:A2)", "=SUM(A1:A4)"),
+                                       {"=SUM($A$1:$A$2)*1.1", "=SUM($A$1:$A$4)*1.1"},
+                                       {"=SUMIF(B1:B2,\">1\",A1:A2)", "=SUMIF(B1:B4,\">1\",A1:A4)"},
+                                       {"=MAX(A2)", "=MAX(A2:A4)"},
+                                       {"=SUM(A1:A1)", "=SUM(A1:A1)"},
+                                       {"=A2*1.1", "=A2*1.1"}}) {
+        fill("A3:C3", {total, "", "=SUM(B1:B2)"});
+        insertRows("3:4");
+        EXPECT_EQ(entries("A5"), after);
+        EXPECT_EQ(entries("C5"), "=SUM(B1:B4)");
+        ask(EventCode::undo);
+        EXPECT_EQ(entries("A3"), total) << "one step";
     }
+    enter("A4", "=SUM(A1:A2)");
+    enter("A3", "5");
+    EXPECT_EQ(entries("A4"), "=SUM(A1:A2)") << "what is typed changes no formula";
+}
 
-    showSheet(1);
-    fill("A1:D3", {"1", "2", "", "=SUM(A1:B1)", "3", "4", "", "=SUM(A2:B2)", "=SUM(A1:A2)", "", "", ""});
-    insertRows("3:4");
-    fill("A3:A4", {"10", "20"});
-    EXPECT_EQ(entries("A5"), "=SUM(A1:A4)") << "two rows, from the top";
-    enter("C1", "5");
-    EXPECT_EQ(entries("D1:D2"), "=SUM(A1:C1)|=SUM(A2:B2)");
-    enter("A5", "");
-    enter("A6", "=SUM(A1:A4)");
-    select("A5");
-    ask(EventCode::paste, ClipboardEvent{.text = "6"});
-    EXPECT_EQ(entries("A6"), "=SUM(A1:A5)");
+TEST_F(NewLine, ANewFirstRowCountsBelowAHeading) {
+    fill("A1:C4", {"All", "=SUM(A3:A4)", "", "Amount", "So far", "", "1", "=SUM(A$3:A3)", "", "2",
+                   "=SUM(A$3:A4)", ""});
+    enter("A5", "=SUM(A3:A4)");
+    insertRows("3:3");
+    EXPECT_EQ(entries("A1:B6"),
+              "All =SUM(A3:A5)|Amount So far|_ _|1 =SUM(A$3:A4)|2 =SUM(A$3:A5)|=SUM(A3:A5) _");
+    enter("A2", "2026");
+    insertRows("3:3");
+    EXPECT_EQ(entries("A7"), "=SUM(A4:A6)") << "a number may be an amount";
+}
+
+TEST_F(NewLine, AverageOfTheLastRowsStaysOne) {
+    fill("A1:B6", {"Km", "Last two", "1", "", "2", "=AVERAGE(A2:A3)", "3", "=AVERAGE(A3:A4)", "=SUM(A2:A4)", "",
+                   "", ""});
+    insertRows("2:2");
+    EXPECT_EQ(entries("B4:B5"), "=AVERAGE(A3:A4)|=AVERAGE(A4:A5)");
+    EXPECT_EQ(entries("A6"), "=SUM(A2:A5)");
+}
+
+TEST_F(NewLine, AColumnInsertedRightBeforeTheTotalCounts) {
+    fill("A1:D3", {"a", "1", "2", "=SUM(B1:C1)", "b", "3", "4", "=SUM(B2:C2)", "", "=SUM(B1:B2)",
+                   "=SUM(C1:C2)", "=SUM(B3:C3)"});
+    select("D:D");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
+    EXPECT_EQ(entries("E1:E3"), "=SUM(B1:D1)|=SUM(B2:D2)|=SUM(B3:D3)");
+    select("B:B");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
+    EXPECT_EQ(entries("F1"), "=SUM(C1:E1)") << "codes stand before the amounts";
 }
 
 TEST_F(NewLine, ATotalLeavesOutWhatOnlyStandsBesideItsAmounts) {
@@ -118,17 +131,16 @@ TEST_F(NewLine, ATotalLeavesOutWhatOnlyStandsBesideItsAmounts) {
 }
 
 TEST_F(NewLine, WhatNamesTheSameCellsAsTheTotalGoesAlong) {
-    fill("A1:D5",
-         {"Sum", "Share", "So far", "Last two", "1", "=A2/SUM(A$2:A$3)", "=SUM(A$2:A2)", "", "3",
-          "=A3/SUM(A$2:A$3)", "=SUM(A$2:A3)", "=SUM(A2:A3)", "=SUM(A2:A3)", "", "", "", "=AVERAGE(A2:A3)"});
+    fill("A1:C5", {"Sum", "Share", "So far", "1", "=A2/SUM(A$2:A$3)", "=SUM(A$2:A2)", "3", "=A3/SUM(A$2:A$3)",
+                   "=SUM(A$2:A3)", "=SUM(A2:A3)", "", "", "=AVERAGE(A2:A3)"});
     showSheet(1);
     enter("A1", "=SUM(Sheet1!A2:A3)");
     showSheet(0);
     insertRows("4:4");
     enter("A4", "4");
-    EXPECT_EQ(entries("A2:D4"),
-              "1 =A2/SUM(A$2:A$4) =SUM(A$2:A2) _|3 =A3/SUM(A$2:A$4) =SUM(A$2:A3) =SUM(A2:A3)|"
-              "4 =A4/SUM(A$2:A$4) =SUM(A$2:A4) _");
+    EXPECT_EQ(entries("A2:C4"),
+              "1 =A2/SUM(A$2:A$4) =SUM(A$2:A2)|3 =A3/SUM(A$2:A$4) =SUM(A$2:A3)|"
+              "4 =A4/SUM(A$2:A$4) =SUM(A$2:A4)");
     EXPECT_EQ(entries("A5:A6"), "=SUM(A2:A4)|=AVERAGE(A2:A4)");
     showSheet(1);
     EXPECT_EQ(shown("A1"), "8");

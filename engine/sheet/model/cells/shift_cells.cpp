@@ -206,7 +206,8 @@ bool HasContent(const xlsSheet& sheet, const xlsCellRange& range) {
 
 }  // namespace
 
-bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder) {
+bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, AdjustRecorder* recorder,
+                 std::vector<LineSpan> lists) {
     if (cells.isInvalid()) return false;
     if (axis == ShiftAxis::Vertical) {
         if (HasContent(sheet, {kRowCount - cells.getRowCount(), cells.firstCol, kLastRow, cells.lastCol}))
@@ -218,8 +219,8 @@ bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, Adj
         }
     }
     sheet.workbook().loadAllSheets();
-    shiftBlock(sheet, MovesOfInsertion(cells, axis), ReferenceChange::insertion(sheet, cells, axis),
-               recorder);
+    shiftBlock(sheet, MovesOfInsertion(cells, axis),
+               ReferenceChange::insertion(sheet, cells, axis, std::move(lists)), recorder);
     return true;
 }
 

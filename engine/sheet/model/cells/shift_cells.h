@@ -12,8 +12,9 @@ namespace kx::sheet {
 class AdjustRecorder;
 
 // False, and nothing changes, when a value would be pushed off the sheet, or off that of the workbook's file.
+// `lists` are those that take in the cells at their ends, as ReferenceChange::insertion has them.
 bool insertCells(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
-                 AdjustRecorder* recorder = nullptr);
+                 AdjustRecorder* recorder = nullptr, std::vector<LineSpan> lists = {});
 // Several blocks at once are of the same columns, from top to bottom, and not adjacent.
 void deleteCells(xlsSheet& sheet, std::span<const xlsCellRange> blocks, ShiftAxis axis,
                  AdjustRecorder* recorder = nullptr);
