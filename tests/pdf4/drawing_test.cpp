@@ -623,6 +623,23 @@ TEST(PdfFonts, TheStandardFontsNeedNothingInstalled) {
     EXPECT_LT(ShareOfDifferentPixels(*Coarse(drawn), *Coarse(DrawnByPoppler(pdf.bytes)), 40), 0.005);
 }
 
+// Phones know no other fonts for it.
+TEST(PdfFonts, AStandardFontStandsInForOneOfTheSameKind) {
+    using enum StandardFontName;
+    const std::tuple<std::string_view, FontLook, StandardFontName> kFonts[] = {
+        {"ArialMT", {.isSerif = true}, helvetica},
+        {"ABCDEF+Arial-BoldItalicMT", {}, helveticaBoldOblique},
+        {"Verdana,Bold", {}, helveticaBold},
+        {"TimesNewRomanPSMT", {}, timesRoman},
+        {"MonotypeCorsiva", {.isSerif = true, .isItalic = true}, timesItalic},
+        {"CourierNewPS-ItalicMT", {.isSerif = true}, courierOblique},
+        {"MIonic", {.isSerif = true, .isBold = true}, timesBold},
+        {"Ubuntu", {}, helvetica},
+    };
+    for (const auto& [name, flags, expected] : kFonts)
+        EXPECT_EQ(StandardFontLike(LookOfFont(name, flags)), expected) << name;
+}
+
 std::string FontNamed(const std::string& name, const std::string& entries = {}) {
     return "/" + name + " <</Type /Font /Subtype /Type1 /BaseFont /" + name + entries + ">>";
 }

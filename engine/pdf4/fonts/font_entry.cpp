@@ -210,22 +210,25 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     Ref stream;
     m_isStandIn = true;
     m_hasLostFile = !font.isCIDFont() && font.getEmbeddedFontID(&stream);
-    m_isItalic = font.isItalic();
-    m_isBold = font.isBold();
+    const std::string name = font.getName().value_or("");
+    const FontLook look =
+        LookOfFont(name, {font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
+    m_isItalic = look.isItalic;
+    m_isBold = look.isBold;
     m_isVertical = font.isCIDFont() && font.getWMode() != 0;
     m_file = {};
     font.invalidateEmbeddedFont();
-    std::optional<StandardFontName> standard = StandardFontNamed(font.getName().value_or(""));
+    std::optional<StandardFontName> standard = StandardFontNamed(name);
     if (const auto file = standard ? std::nullopt : font.locateFont(xref, nullptr)) {
         m_typeface = m_systemFonts.fontOfFile(file->path, file->fontNum);
         if (m_typeface && HasSignsForLetters(*m_typeface)) m_typeface = nullptr;
         if (m_typeface && m_isVertical) m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
     }
-    m_latinFont = StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
+    m_latinFont = StandardFontLike(look);
     if (!m_typeface && !standard) standard = m_latinFont;
     if (standard) m_typeface = m_systemFonts.installedFont(*standard);
     if (font.isCIDFont()) return;
-    m_signs = SignsOfName(font.getName().value_or(""));
+    m_signs = SignsOfName(name);
     if (!m_signs.empty()) return;
     auto& simple = static_cast<Gfx8BitFont&>(font);
     if (standard) m_builtin.emplace(simple, *standard, m_systemFonts);

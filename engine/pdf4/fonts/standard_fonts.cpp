@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/characters.h"
 #include "platform/canvas/typeface.h"
 
 namespace kx::pdf {
@@ -34,6 +35,18 @@ constexpr NamedFont kFonts[] = {
 };
 
 }  // namespace
+
+FontLook LookOfFont(std::string_view name, FontLook flags) {
+    std::string words(name);
+    StrToLowerInPlace(words);
+    const auto says = [&words](auto... any) { return ((words.find(any) != words.npos) || ...); };
+    const bool isFixedWidth = says("courier", "consolas") || (says("mono") && !says("monotype"));
+    const bool isSans =
+        says("arial", "helvetica", "verdana", "tahoma", "calibri", "trebuchet", "segoe", "sans", "gothic");
+    const bool isSerif = says("times", "georgia", "cambria", "garamond", "roman", "serif");
+    return {flags.isFixedWidth || isFixedWidth, !isSans && (flags.isSerif || isSerif),
+            flags.isBold || says("bold"), flags.isItalic || says("italic", "oblique")};
+}
 
 std::optional<StandardFontName> StandardFontNamed(std::string_view name) {
     const auto* found = std::ranges::find(kFonts, name, &NamedFont::name);

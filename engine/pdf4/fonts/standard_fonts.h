@@ -44,6 +44,10 @@ struct FontLook {
     bool isItalic = false;
 };
 
+// With what the name of a font says: the flags of its descriptor are often empty, and one without any is
+// taken for a font with serifs.
+FontLook LookOfFont(std::string_view name, FontLook flags);
+
 std::optional<StandardFontName> StandardFontNamed(std::string_view name);
 StandardFontName StandardFontLike(FontLook look);
 
