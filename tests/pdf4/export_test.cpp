@@ -37,6 +37,22 @@ TEST(PdfExport, OtherProgramsReadThePagesAndGetTheirPicturesUnchanged) {
               0);
 }
 
+TEST(PdfExport, AsLongAsAPageHasFewColoursNoneOfThemChanges) {
+    const TestFolder folder;
+    for (const int32_t colours : {256, 257}) {
+        EngineBitmap picture = Plain(0);
+        for (int32_t i = 0; i < colours; ++i)
+            picture.pixels()->row16(i / 60)[i % 60] = static_cast<uint16_t>(i * 251);
+        PdfImageWriter writer(folder / "out.pdf", {0, 0, 60, 40}, 1);
+        writer.addPage(1, {0, 0, 60, 40}, picture);
+        writer.finish();
+        OpenPdf pdf(ReadTestFile(folder / "out.pdf"));
+        const double changed =
+            ShareOfDifferentPixels(*pdf.renderer.renderPage(1, {60, 40}), *picture.pixels(), 0);
+        EXPECT_EQ(changed == 0, colours == 256) << colours;
+    }
+}
+
 TEST(PdfExport, AFailureLeavesTheOldFile) {
     const TestFolder folder;
     WriteTestFile(folder / "out.pdf", "old");

@@ -7,6 +7,7 @@
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/pdf4/export/indexed_image.h"
 
 namespace kx::pdf {
 
@@ -43,16 +44,36 @@ PdfImageWriter::PdfImageWriter(const std::string& path, const PageBox& box, int3
 }
 
 void PdfImageWriter::addPage(int32_t number, const PageBox& box, const JpegImage& image) {
+    const bool isGrey = image.colourSpace == JpegImage::ColourSpace::grey;
+    addImage(number, box, {image.width, image.height},
+             std::string("/Filter /DCTDecode /ColorSpace ") + (isGrey ? "/DeviceGray " : "/DeviceRGB "),
+             image.bytes);
+}
+
+void PdfImageWriter::addPage(int32_t number, const PageBox& box, const EngineBitmap& picture) {
+    if (const auto image = picture.hasPixels() ? IndexedImage::of(*picture.pixels()) : std::nullopt)
+        return addImage(number, box, picture.getSize(),
+                        "/Filter /FlateDecode /ColorSpace [/Indexed /DeviceRGB " +
+                            Number(image->colourCount - 1) + "<" + image->palette + ">]",
+                        image->packed);
+    const HeapBlock jpeg = picture.encodeToBuffer(kFormatJpeg);
+    if (jpeg.span().empty() && picture.width() > 0)
+        throw EngineError(kErrorOutOfMemory, "a page cannot be compressed");
+    addPage(number, box,
+            JpegImage{.width = picture.width(), .height = picture.height(), .bytes = jpeg.span()});
+}
+
+void PdfImageWriter::addImage(int32_t number, const PageBox& box, PixelSize size, std::string_view entries,
+                              std::span<const uint8_t> bytes) {
     if (number < 1 || static_cast<size_t>(number) > m_pages.size())
         throw EngineError(kErrorCannotWriteFile, "no such page in the export");
-    if (image.width < 1 || image.height < 1 || image.bytes.empty())
+    if (size.width < 1 || size.height < 1 || bytes.empty())
         throw EngineError(kErrorCannotWriteFile, "a page without a picture");
 
-    const char* space = image.colourSpace == JpegImage::ColourSpace::grey ? "/DeviceGray " : "/DeviceRGB ";
     const ObjectNumber picture =
-        writeStream("/Filter /DCTDecode /Type /XObject /Subtype /Image /Width " + Number(image.width) +
-                        "/Height " + Number(image.height) + "/ColorSpace " + space + "/BitsPerComponent 8 ",
-                    image.bytes);
+        writeStream("/Type /XObject /Subtype /Image /BitsPerComponent 8 /Width " + Number(size.width) +
+                        "/Height " + Number(size.height) + std::string(entries),
+                    bytes);
     const std::string name = "/FXX" + Number(++m_imageCount);
     const std::string content = "q " + Number(int64_t{box.x1} - box.x0) + "0 0 " +
                                 Number(int64_t{box.y1} - box.y0) + Number(box.x0) + Number(box.y0) + "cm " +
@@ -61,14 +82,6 @@ void PdfImageWriter::addPage(int32_t number, const PageBox& box, const JpegImage
     m_pages[number - 1] = "<</Type /Page /Parent " + Reference(kPageTree) + "/MediaBox " + Rectangle(box) +
                           "/CropBox " + Rectangle(box) + "/Resources <</XObject <<" + name +
                           Reference(picture) + ">>>>/Contents " + Reference(contents) + ">>";
-}
-
-void PdfImageWriter::addPage(int32_t number, const PageBox& box, const EngineBitmap& picture) {
-    const HeapBlock jpeg = picture.encodeToBuffer(kFormatJpeg);
-    if (jpeg.span().empty() && picture.width() > 0)
-        throw EngineError(kErrorOutOfMemory, "a page cannot be compressed");
-    addPage(number, box,
-            JpegImage{.width = picture.width(), .height = picture.height(), .bytes = jpeg.span()});
 }
 
 void PdfImageWriter::finish() {

@@ -1,4 +1,5 @@
-// Writes a PDF file of images: each page shows one JPEG image over its whole box.
+// Writes a PDF file of images: each page shows one over its whole box, an indexed one if it has few colours,
+// else a JPEG image.
 //
 //     PdfImageWriter writer(path, box, pageCount);
 //     for (...) writer.addPage(number, box, bitmap);
@@ -15,6 +16,7 @@
 #include <vector>
 
 #include "engine/common/stream/file.h"
+#include "engine/image/bitmap/pixel_block.h"
 
 namespace kx {
 class EngineBitmap;
@@ -55,6 +57,9 @@ public:
 private:
     using ObjectNumber = size_t;
 
+    // The entries tell how the bytes are packed, and their colours.
+    void addImage(int32_t number, const PageBox& box, PixelSize size, std::string_view entries,
+                  std::span<const uint8_t> bytes);
     ObjectNumber pageObject(size_t index) const;
     ObjectNumber newObject();
     void write(std::string_view text);
