@@ -1,6 +1,9 @@
-// Android's interface to the pixels of a Java bitmap, for desktops. On a phone the system's
-// <android/bitmap.h> is used instead.
+// Android's interface to the pixels of a Java bitmap: the system's on a phone, and ours on a desktop.
 #pragma once
+
+#ifdef __ANDROID__
+#include <android/bitmap.h>
+#else
 
 #include <jni.h>
 
@@ -31,3 +34,5 @@ int AndroidBitmap_getInfo(JNIEnv* env, jobject bitmap, AndroidBitmapInfo* info);
 int AndroidBitmap_lockPixels(JNIEnv* env, jobject bitmap, void** pixels);
 int AndroidBitmap_unlockPixels(JNIEnv* env, jobject bitmap);
 }
+
+#endif

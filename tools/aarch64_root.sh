@@ -4,20 +4,8 @@
 # g++-aarch64-linux-gnu and qemu-user-static. See aarch64.cmake.
 set -euo pipefail
 root=$(realpath -m "$1")
-apt=$(mktemp -d)
-trap 'rm -rf "$apt"' EXIT
-mkdir -p "$root" "$apt/lists/partial" "$apt/archives/partial"
-touch "$apt/status"
-cat >"$apt/apt.conf" <<EOF
-APT::Architecture "arm64";
-APT::Architectures { "arm64"; };
-APT::Sandbox::User "root";
-Dir::State "$apt";
-Dir::State::status "$apt/status";
-Dir::Cache "$apt";
-EOF
-export APT_CONFIG=$apt/apt.conf
-apt-get update -qq
+mkdir -p "$root"
+. "$(dirname "$0")/arm_packages.sh"
 apt-get install -qq --download-only --no-install-recommends libc6-dev libstdc++-12-dev zlib1g-dev libpng-dev \
     libjpeg-dev libtiff-dev libexpat1-dev libfreetype-dev libagg-dev libssl-dev libicu72 libpoppler-private-dev \
     libgtest-dev libgmock-dev libbenchmark-dev openjdk-17-jre-headless >/dev/null

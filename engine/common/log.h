@@ -1,5 +1,5 @@
 // The engine's log. It is silent in the app; with the environment variable KX_LOG set, it goes to standard
-// error. Never log a password or a document's text.
+// error, and on phones to the system's log. Never log a password or a document's text.
 #pragma once
 
 namespace kx {

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <exception>
 #include <new>
+#include <string>
 #include <utility>
 
 #include "engine/common/errors.h"
@@ -122,3 +123,9 @@ KX_COUNT_DELETE(_ZdlPv)
 KX_COUNT_DELETE(_ZdaPv)
 KX_COUNT_SIZED_DELETE(_ZdlPvm)
 KX_COUNT_SIZED_DELETE(_ZdaPvm)
+
+// The C++ library of phones has compiled the functions of strings already. Their memory would not count when
+// it is taken, but when it is given back: so the engine has its own.
+#ifdef _LIBCPP_VERSION
+template class std::basic_string<char>;
+#endif

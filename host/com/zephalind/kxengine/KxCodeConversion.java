@@ -22,23 +22,28 @@ public class KxCodeConversion {
     }
 
     private static Charset charset(int codePage) {
-        return Charset.forName(switch (codePage) {
-            case 10000 -> "x-MacRoman";
-            case 20127 -> "US-ASCII";
-            case 20420 -> "IBM420";
-            case 20424 -> "IBM424";
-            case 20866 -> "KOI8-R";
-            case 21866 -> "KOI8-U";
-            case 38598 -> "ISO-8859-8";
-            case 50220, 50221, 50222 -> "ISO-2022-JP";
-            case 50225 -> "ISO-2022-KR";
-            case 50229 -> "ISO-2022-CN";
-            case 51932 -> "EUC-JP";
-            case 51936 -> "GB2312";
-            case 52936 -> "HZ-GB-2312";
-            case 54936 -> "GB18030";
-            default -> codePage > 28590 && codePage < 28606 ? "ISO-8859-" + (codePage - 28590)
-                    : codePage < 874 ? "IBM" + codePage : "windows-" + codePage;
-        });
+        return Charset.forName(name(codePage));
+    }
+
+    private static String name(int codePage) {
+        switch (codePage) {
+            case 10000: return "x-MacRoman";
+            case 20127: return "US-ASCII";
+            case 20420: return "IBM420";
+            case 20424: return "IBM424";
+            case 20866: return "KOI8-R";
+            case 21866: return "KOI8-U";
+            case 38598: return "ISO-8859-8";
+            case 50220: case 50221: case 50222: return "ISO-2022-JP";
+            case 50225: return "ISO-2022-KR";
+            case 50229: return "ISO-2022-CN";
+            case 51932: return "EUC-JP";
+            case 51936: return "GB2312";
+            case 52936: return "HZ-GB-2312";
+            case 54936: return "GB18030";
+            default: break;
+        }
+        if (codePage > 28590 && codePage < 28606) return "ISO-8859-" + (codePage - 28590);
+        return (codePage < 874 ? "IBM" : "windows-") + codePage;
     }
 }

@@ -18,11 +18,9 @@ import android.graphics.Rect;
  * <p>Documents that are only shown are those of a kind without an editor, and all after ISetModeStatus(1), but not
  * PDF.
  *
- * <p>The app loads the library first, with System.loadLibrary("kxengine"). Into an app go the library,
- * libkxengine.so, the shared libraries that it names ("readelf -d": zlib, libpng, libjpeg, libtiff, expat,
- * FreeType, libcrypto, Poppler and the C++ runtime), and the classes of this package. They keep their package, as
- * the library finds them by it. The phone has the other classes of host/ itself, and libjnigraphics in place of
- * platform/android_bitmap.cpp. tools/aarch64.cmake shows how to build for a phone's processor.
+ * <p>The app loads the library first, with System.loadLibrary("kxengine"). On phones both come in kxengine.aar, which
+ * "./run android" makes. What the engine keeps from the app is in the system's log there, if the app has called
+ * android.system.Os.setenv("KX_LOG", "1", true) before.
  */
 public class KxNative {
     /** Told of every answer that no subclass took. */
