@@ -40,11 +40,10 @@ for library in "$libraries"/*; do
         [[ -f $libraries/$needed || $needed =~ ^lib(c|m|dl|log|jnigraphics)\.so$ ]] || fail "$name needs $needed, which apps may not load"
     done
 done
-# Else the engine's memory would count only when it is taken or only when it is given back: heap_account.h.
+# The limit of memory: heap_account.h. What the engine's own code takes and gives back has to be counted alike.
 symbols=$("$tools/llvm-nm" --dynamic --undefined-only "$libraries/libkxengine.so")
-grep -q ' _Znwm$' <<<"$symbols" || fail "libkxengine.so has a C++ library of its own"
-grep -E 'basic_stringIc.*(C[12]|init|grow_by|append|assign|insert|replace|reserve|resize|push_back)' <<<"$symbols" &&
-    fail "libkxengine.so uses another library's strings"
+grep -q ' _Znwm$' <<<"$symbols" || fail "libkxengine.so has a C++ library of its own, whose memory would count twice"
+grep -E ' _ZNK?St6__ndk112basic_string' <<<"$symbols" && fail "libkxengine.so uses strings whose memory would not count"
 
 rm -f "$folder/kxengine.aar"
 jar --create --no-manifest --file "$folder/kxengine.aar" -C "$archive" .

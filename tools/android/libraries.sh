@@ -6,6 +6,7 @@ ndk=$1 folder=$2 jobs=${JOBS:-$(nproc)}
 tools=$(echo "$ndk"/toolchains/llvm/prebuilt/*/bin)
 export CC="$tools/clang --target=aarch64-linux-android28" AR=$tools/llvm-ar RANLIB=$tools/llvm-ranlib CFLAGS='-O2 -fPIC'
 export LDFLAGS='-Wl,-z,max-page-size=16384 -Wl,--exclude-libs,ALL'
+mkdir -p "$folder/lib/pkgconfig"
 
 . "$(dirname "$0")/../arm_packages.sh"
 cd "$apt"
@@ -34,9 +35,12 @@ with_cmake openjpeg2-* -DBUILD_CODEC=OFF
 (cd lcms2-*/src && printf '%s\n' *.c | xargs -P "$jobs" -n 1 $CC $CFLAGS -w -I ../include -c &&
     $AR rcs "$folder/lib/liblcms2.a" ./*.o && cp ../include/*.h "$folder/include")
 
-# Its own target for Android looks for an NDK elsewhere.
-(cd openssl-* && ./Configure linux-aarch64 no-{shared,tests,engine,dso,module,async,cmp,legacy} --prefix="$folder" --libdir=lib &&
-    make -j "$jobs" build_libs && make install_dev)
+# Its own target for Android looks for an NDK elsewhere, and its libssl is not needed.
+(cd openssl-* && ./Configure linux-aarch64 no-{shared,tests,engine,dso,module,async,cmp,legacy} --prefix="$folder" &&
+    make -j "$jobs" build_generated && make -j "$jobs" libcrypto.a &&
+    cp libcrypto.a "$folder/lib" && cp -r include/openssl "$folder/include")
+printf '%s\n' 'Name: libcrypto' 'Description: OpenSSL' 'Version: 3' "Libs: -L$folder/lib -lcrypto" "Cflags: -I$folder/include" \
+    >"$folder/lib/pkgconfig/libcrypto.pc"
 
 # Debian serves no source of it, but its package for the same processor fits.
 dpkg-deb -x libagg-dev_*.deb agg
