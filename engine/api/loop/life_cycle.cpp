@@ -125,9 +125,10 @@ void OpenFonts() {
 }  // namespace
 
 int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher) {
+    const bool isScreen = IsScreenSize(settings.screenWidth, settings.screenHeight);
+    if (isScreen) FitHeapSizeToScreen(settings.screenWidth, settings.screenHeight);
     const uint64_t memory = BGetAvailableMemSize();
-    if (Globals().initialised || memory < kLeastMemory ||
-        !IsScreenSize(settings.screenWidth, settings.screenHeight)) {
+    if (Globals().initialised || memory < kLeastMemory || !isScreen) {
         SendInitResult(0, dispatcher);
         return kRequestNotInitialised;
     }
@@ -146,8 +147,9 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
 void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
     constexpr int32_t kLargestSide = 8192;
     constexpr VxPoint kPreview{200, 300};
-    const VxPoint screen =
-        isPreview ? kPreview : VxPoint{2 * std::min(width, kLargestSide), 2 * std::min(height, kLargestSide)};
+    const VxPoint page{std::min(width, kLargestSide), std::min(height, kLargestSide)};
+    const VxPoint screen = isPreview ? kPreview : VxPoint{2 * page.x, 2 * page.y};
+    if (!isPreview) FitHeapSizeToScreen(page.x, page.y);
     StartEngine(std::max(BGetAvailableMemSize(), kLeastMemory), screen.x, screen.y, 0);
     SetScreenZoomable(false);
 }
