@@ -94,7 +94,7 @@ preview: red from 120, 220 on 200 x 300
         // Debian's mutool says of every file that it lacks colour management.
         const std::string tools =
             "cd '" + folder.path() + "' && f=" + name +
-            ".pdf && { pdfinfo $f | grep Pages: | tr -d ' ' && pdfimages -list $f | grep -c jpeg && "
+            ".pdf && { pdfinfo $f | grep Pages: | tr -d ' ' && pdfimages -list $f | grep -c image && "
             "mutool draw -q -o page.png $f; } 2>&1 | grep -v 'ICC support' >said";
         ASSERT_EQ(std::system(tools.c_str()), 0);
         EXPECT_EQ(ReadTestFile(folder / "said"),

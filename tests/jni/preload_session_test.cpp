@@ -18,7 +18,7 @@ close: OnCloseDoc()
 end: OnCloseDoc() OnFinalizeComplete()
 open: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1)(1, 2, 1) OnPreOpen(1) OnPreTimerStop()
 2 pages, 1 video, 1 on page 1, recording true
-page: OnPreTimerStart() OnPreOpenPageMove(2, 2, 2) OnPreTimerStop()
+page: OnPreTimerStart() OnPreOpenPageMove(2, 2, 1) OnPreTimerStop()
 text: two apples
 search: OnPreTimerStart() OnPreSearchMode(3, 0, 0, 0)(1, 2, 2, 0) OnPreTimerStop()
 stop: OnPreSearchMode(1, 2, 2, 0) OnPreTimerStart() OnPreTimerStop()
