@@ -437,6 +437,10 @@ TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
     frame().selection().select({1, 2}, {1, 3}, {1, 2});
     EXPECT_EQ(getFormatInfo().number.category, -1);
     EXPECT_EQ(getFormatInfo().borderStyles, 0x1E0020u);
+    for (const int32_t style : {1, 2, 3}) {
+        ask(EventCode::cellBorders, CellBordersEvent{.mask = 0x402, .style = style, .width = 10});
+        EXPECT_EQ(getFormatInfo().borderStyles >> 16 & 0xF, static_cast<uint32_t>(style));
+    }
     frame().selection().select({1, 1}, {2, 2}, {1, 1});
     ask(EventCode::mergeSheetCells);
     EXPECT_FALSE(frame().getActiveSheet().hasValue(2, 1));

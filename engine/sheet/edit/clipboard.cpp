@@ -196,9 +196,15 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdi
         m_cells->pasteInto(sheet, parts, mode, edit);
     }
     lines.join(sheet, edit);
-    if (mode == CopyMode::everything && m_objects) placeObjects(sheet, target.topLeft(), objects, edit);
+    if (mode == CopyMode::everything && m_objects && (cutFrom || !hasCopiedObjects(sheet, target.topLeft())))
+        placeObjects(sheet, target.topLeft(), objects, edit);
     selection.select(target.topLeft(), target.bottomRight(), target.topLeft());
     return true;
+}
+
+bool SheetClipboard::hasCopiedObjects(const xlsSheet& sheet, CellPosition first) const {
+    return m_source == &sheet && first == m_cells->range().topLeft() &&
+           ObjectsOn(sheet, m_cells->range()).size() >= xlsDrawingList::objectsOf(*m_objects).size();
 }
 
 void SheetClipboard::placeObjects(xlsSheet& sheet, CellPosition first, std::span<xlsShapeBase* const> back,

@@ -63,6 +63,8 @@ private:
     void copyShapesToSheet(std::span<xlsShapeBase* const> objects, VxPoint origin);
     bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSSUndoableEdit& edit) const;
     bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
+    // Whether the cells from there on are the copied ones, with the objects still on them.
+    bool hasCopiedObjects(const xlsSheet& sheet, CellPosition first) const;
     // On cells that begin there. Those that are back on the sheet are only moved.
     void placeObjects(xlsSheet& sheet, CellPosition first, std::span<xlsShapeBase* const> back,
                       xlsSSUndoableEdit& edit) const;

@@ -64,6 +64,8 @@ BorderStyle StyleOf(int32_t style, int32_t twips) {
             return isMedium ? mediumDashDot : known;
         case dashDotDot:
             return isMedium ? mediumDashDotDot : known;
+        case thin:
+        case medium:
         case dotted:
         case doubleLine:
         case hair:

@@ -4,6 +4,7 @@
 
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/functions/sample.h"
+#include "engine/sheet/model/range_services.h"
 
 namespace kx::sheet {
 namespace {
@@ -80,12 +81,6 @@ xlsEvaluator CountA(FunctionCall& call) {
 
 // ---- SUBTOTAL
 
-bool isFilteredOut(const xlsSheet& sheet, int32_t row) {
-    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-    return filter && filter->filterMode && row > filter->filterRange.firstRow &&
-           row <= filter->filterRange.lastRow && sheet.isRowHidden(row);
-}
-
 xlsEvaluator Subtotal(FunctionCall& call) {
     constexpr int32_t kWithoutHidden = 100;
     const int32_t code = call.integer(0);
@@ -104,7 +99,7 @@ xlsEvaluator Subtotal(FunctionCall& call) {
             const xlsSheet& sheet = *area.sheet;
             sheet.cells.forEachCell(area.range, [&](int32_t row, int32_t column, const xlsCell& cell) {
                 if (skipsHidden ? sheet.isRowHidden(row) || sheet.isColumnHidden(column)
-                                : isFilteredOut(sheet, row))
+                                : isHiddenByFilter(sheet, row))
                     return;
                 if (!cell.hasFormula() || !cell.formula()->hasSubtotal())
                     collector.add(call.cells().value(sheet, row, column));

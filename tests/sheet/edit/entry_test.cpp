@@ -37,6 +37,7 @@ TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
         {"￥500", "¥500", "500", ValueType::Number},
         {"＝ＳＵＭ（１，２）", "3", "=SUM(1,2)", ValueType::Number},
         {"＝\"１\"&2", "１2", "=\"１\"&2", ValueType::Text},
+        {"=6×2÷3&\"×\"", "4×", "=6*2/3&\"×\"", ValueType::Text},
         {"＝ Title ＝", "＝ Title ＝", "'＝ Title ＝", ValueType::Text},
         {"Ａ１", "Ａ１", "Ａ１", ValueType::Text},
     };

@@ -155,11 +155,12 @@ bool isTypedFormula(std::u16string_view text) {
 
 xlsStringBuffer formulaWithUsualSigns(std::u16string_view formula) {
     xlsStringBuffer usual;
-    bool isInText = false;
+    char16_t quote = 0;  // of the text or name of a sheet that has begun
     for (const char16_t unit : formula) {
-        const char16_t sign = NarrowForm(UsualSign(unit));
-        isInText ^= sign == u'"';
-        usual += isInText && sign != u'"' ? unit : sign;
+        const char16_t sign = unit == u'×' ? u'*' : unit == u'÷' ? u'/' : NarrowForm(UsualSign(unit));
+        const bool isQuoted = quote != 0 && sign != quote;
+        if (!isQuoted && (sign == u'"' || sign == u'\'')) quote = quote == 0 ? sign : 0;
+        usual += isQuoted ? unit : sign;
     }
     return usual;
 }

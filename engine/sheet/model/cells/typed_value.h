@@ -20,8 +20,8 @@ struct xlsXF;
 xlsStringBuffer withUsualSigns(std::u16string_view text);
 // Whether it begins with "=", or the wide one of Japanese keyboards.
 bool isTypedFormula(std::u16string_view text);
-// What to parse if a typed formula cannot be read as it is: with the usual signs and letters, but for its
-// texts.
+// What to parse if a typed formula cannot be read as it is: with the usual signs and letters, "*" for the "×"
+// of phones, but for its texts and the names of sheets.
 xlsStringBuffer formulaWithUsualSigns(std::u16string_view formula);
 
 // The value of a text in a cell whose format is `own`. It is read by the locale, and as an amount in one of
