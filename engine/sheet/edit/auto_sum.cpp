@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/auto_sum.h"
 
+#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/sheet.h"
 
@@ -31,6 +32,11 @@ struct Line {
     }
     xlsCellRange range(int32_t first, int32_t last) const { return {at(first), at(last)}; }
     CellClass classAt(int32_t place) const { return classifyCell(sheet, at(place)); }
+    bool isTotal(int32_t place) const {
+        const ShiftAxis axis = isRow ? ShiftAxis::Horizontal : ShiftAxis::Vertical;
+        const std::optional<xlsCellRange> summed = totalledAt(sheet, at(place), axis);
+        return summed && summed->intersects(range(0, place));
+    }
     Line crossing(int32_t place) const { return {sheet, !isRow, place}; }
 
     // The first empty cell from this index on; may be beyond the end of the sheet.
@@ -44,19 +50,24 @@ struct Line {
 
 struct Scan {
     int32_t start;
+    int32_t end;  // behind the last one
     bool hasNumbers;
 };
 
-// Back from `end`, over blanks and then over one run of numbers, or of subtotals.
+// Back from `end`, over blanks and totals, and then over one run of numbers, or of subtotals.
 Scan ScanBack(const Line& line, int32_t end) {
     CellClass found = CellClass::other;
     int32_t start = end;
     for (; start > 0; --start) {
         const CellClass next = line.classAt(start - 1);
-        if (next == CellClass::text || (found != CellClass::other && next != found)) break;
-        found = next;
+        const bool isTotal = next == CellClass::number && line.isTotal(start - 1);
+        if (next == CellClass::text || (found != CellClass::other && (isTotal || next != found))) break;
+        if (isTotal)
+            end = start - 1;
+        else
+            found = next;
     }
-    return {start, found != CellClass::other};
+    return {start, end, found != CellClass::other};
 }
 
 // Where the numbers before `end` begin, passing over texts.
@@ -72,7 +83,9 @@ std::optional<int32_t> StartOfNumbers(const Line& line, int32_t end) {
     return start ? start : subtotal;
 }
 
+// Numbers count once: the totals behind them are left out.
 void AddTotal(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last, int32_t place) {
+    while (last > first && line.isTotal(last)) --last;
     if (first > last || !line.at(place).isValid()) return;
     plan.totals.push_back({line.at(place), line.range(first, last)});
     plan.selection = plan.selection.united(xlsCellRange(line.at(place)));
@@ -136,10 +149,10 @@ std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell) 
     const Line column{sheet, false, cell.col}, row{sheet, true, cell.row};
     const Scan above = ScanBack(column, cell.row), left = ScanBack(row, cell.col);
     // At the edge of the sheet there is only one direction, which is used even without numbers.
-    if (above.start < cell.row && (above.hasNumbers || cell.col == 0))
-        return column.range(above.start, cell.row - 1);
-    if (left.start < cell.col && (left.hasNumbers || cell.row == 0))
-        return row.range(left.start, cell.col - 1);
+    if (above.start < above.end && (above.hasNumbers || cell.col == 0))
+        return column.range(above.start, above.end - 1);
+    if (left.start < left.end && (left.hasNumbers || cell.row == 0))
+        return row.range(left.start, left.end - 1);
     return {};
 }
 

@@ -192,8 +192,7 @@ void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text
     const int32_t lines = 5, least = table && table->dataRows().containsRange(above) ? 1 : 3;
     const auto isFilled = [&](int32_t row) { return row >= 0 && sheet.hasValue(row, at.col); };
     if (text.empty() || isTypedFormula(text) || sheet.getXFIndexAt(at.row, at.col) != kDefaultXF ||
-        isFilled(at.row) || !isFilled(at.row - 1) ||
-        firstRowOfTotal(sheet, {0, at.col, at.row - 1, at.col}, at.row - 1))
+        isFilled(at.row) || !isFilled(at.row - 1) || hasTotal(sheet, xlsCellRange(at), at.row - 1))
         return;
     const XFIndex format = sheet.getXFIndexAt(at.row - 1, at.col);
     int32_t same = 0;

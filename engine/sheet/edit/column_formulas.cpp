@@ -185,16 +185,14 @@ private:
         return own && (own == formula || own->equals(*formula));
     }
     bool isWord(int32_t row) const { return !cell(row)->hasFormula() && cell(row)->value().isText(); }
-    bool isTotal(int32_t row) const {
-        return firstRowOfTotal(m_sheet, {0, 0, row - 1, kLastColumn}, row).has_value();
-    }
     // Of a table all rows count. Without one, the cell may be a heading or a total.
     bool endsListAbove(int32_t row) const {
         return isEmpty(row) ||
                (!m_table && (isWord(row) || hasHeading(m_sheet, {row, m_col, row + 1, m_col})));
     }
     bool endsListBelow(int32_t row) const {
-        return isEmpty(row) || (!m_table && (isWord(row) || isTotal(row)));
+        return isEmpty(row) ||
+               (!m_table && (isWord(row) || hasTotal(m_sheet, xlsCellRange::wholeSheet(), row)));
     }
 
     bool isCommon(const FormulaPtr& formula) const {

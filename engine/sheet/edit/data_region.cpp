@@ -31,6 +31,50 @@ bool HasNumber(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
            });
 }
 
+// What a formula reads above its cell, or left of it; nothing for one that goes on from cell to cell.
+std::optional<xlsCellRange> ReadBefore(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
+    std::optional<xlsCellRange> all;
+    if (goesOnFromNeighbour(sheet, at, axis)) return all;
+    for (const xlsCellRange& cells : cellsReadAt(sheet, at))
+        if (axis == ShiftAxis::Vertical ? cells.lastRow < at.row : cells.lastCol < at.col)
+            all = all.value_or(cells).united(cells);
+    return all;
+}
+
+// A total, or what is reckoned from those above it.
+bool IsReckoned(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
+    const xlsRow* cells = sheet.cells.getRow(row);
+    return cells && !HasNumber(sheet, list, row) &&
+           std::ranges::any_of(cells->cells(list.firstCol, list.lastCol), [&](const xlsCell& cell) {
+               return ReadBefore(sheet, {row, cell.column()}, ShiftAxis::Vertical).has_value();
+           });
+}
+
+// The range grown until it is surrounded by empty rows and columns, and then trimmed.
+std::optional<xlsCellRange> RegionAround(xlsSheet& sheet, xlsCellRange range) {
+    const auto hasContent = [&](const xlsCellRange& line) {
+        return !line.isInvalid() && !isRangeBlank(sheet, line);
+    };
+    const auto hasRow = [&](int32_t row) { return hasContent({row, range.firstCol, row, range.lastCol}); };
+    const auto hasColumn = [&](int32_t col) { return hasContent({range.firstRow, col, range.lastRow, col}); };
+    for (xlsCellRange before = xlsCellRange::unset(); range != before;) {
+        before = range;
+        while (hasColumn(range.firstCol - 1)) --range.firstCol;
+        while (hasColumn(range.lastCol + 1)) ++range.lastCol;
+        while (hasRow(range.firstRow - 1)) --range.firstRow;
+        while (hasRow(range.lastRow + 1)) ++range.lastRow;
+        range = sheet.merged.enclose(range);
+    }
+    return trimToContent(sheet, range);
+}
+
+DataList WithoutTitle(xlsSheet& sheet, const xlsCellRange& list) {
+    const xlsCellRange rest(list.firstRow + 1, list.firstCol, list.lastRow, list.lastCol);
+    const bool hasTitle = list.getRowCount() > 2 && FilledColumns(sheet, list, list.firstRow).size() == 1 &&
+                          FilledColumns(sheet, list, rest.firstRow).size() > 1 && hasHeading(sheet, rest);
+    return hasTitle ? DataList{rest, true} : DataList{list, hasHeading(sheet, list)};
+}
+
 bool LookDifferent(const xlsSheet& sheet, CellPosition a, CellPosition b) {
     const xlsXF &one = sheet.getCellOrEmptyXF(a.row, a.col), &other = sheet.getCellOrEmptyXF(b.row, b.col);
     return one.font != other.font || one.fill != other.fill;
@@ -55,19 +99,16 @@ std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRa
     return content ? std::optional(sheet.merged.enclose(*content)) : std::nullopt;
 }
 
-bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at) {
-    const xlsCell* cell = sheet.getCell(at.row, at.col);
-    if (!cell || !cell->hasFormula()) return false;
-    bool readsList = false;
-    for (const xlsFormulaToken& token : cell->formula()->tokens()) {
+std::vector<xlsCellRange> cellsReadAt(const xlsSheet& sheet, CellPosition at) {
+    std::vector<xlsCellRange> read;
+    const FormulaPtr formula = FormulaAt(sheet, at);
+    if (!formula) return read;
+    for (const xlsFormulaToken& token : formula->tokens()) {
         const TokenReference* reference = token.reference();
-        if (!reference || referencedSheet(*reference, &sheet) != &sheet) continue;
-        const xlsCellRange read = reference->rangeFrom(at.row, at.col);
-        if (!read.intersects(list)) continue;
-        if (read.firstRow == at.row && read.lastRow == at.row) return false;
-        readsList = true;
+        if (reference && referencedSheet(*reference, &sheet) == &sheet)
+            read.push_back(reference->rangeFrom(at.row, at.col));
     }
-    return readsList;
+    return read;
 }
 
 bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
@@ -80,69 +121,52 @@ bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis)
     return false;
 }
 
-std::optional<int32_t> firstRowOfTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
-    std::optional<int32_t> first;
+std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
+    const std::optional<xlsCellRange> read = ReadBefore(sheet, at, axis);
+    const bool hasSeveral =
+        read && (axis == ShiftAxis::Vertical ? read->getRowCount() : read->getColCount()) > 1;
+    return hasSeveral ? read : std::nullopt;
+}
+
+bool hasTotal(const xlsSheet& sheet, const xlsCellRange& columns, int32_t row) {
     const xlsRow* cells = sheet.cells.getRow(row);
-    if (!cells) return first;
-    for (const xlsCell& cell : cells->cells(list.firstCol, list.lastCol)) {
-        if (!cell.hasFormula() || goesOnFromNeighbour(sheet, {row, cell.column()}, ShiftAxis::Vertical))
-            continue;
-        std::optional<xlsCellRange> read;
-        for (const xlsFormulaToken& token : cell.formula()->tokens()) {
-            const TokenReference* reference = token.reference();
-            if (!reference || referencedSheet(*reference, &sheet) != &sheet) continue;
-            const xlsCellRange cells = reference->rangeFrom(row, cell.column());
-            if (cells.lastRow < row && cells.intersects(list)) read = read.value_or(cells).united(cells);
-        }
-        if (read && read->getRowCount() > 1) first = std::max(first.value_or(0), read->firstRow);
-    }
-    return first;
+    return cells &&
+           std::ranges::any_of(cells->cells(columns.firstCol, columns.lastCol), [&](const xlsCell& cell) {
+               const std::optional<xlsCellRange> summed = totalledAt(sheet, {row, cell.column()});
+               return summed && summed->firstCol <= columns.lastCol && columns.firstCol <= summed->lastCol;
+           });
 }
 
-// The row behind the last one without any.
-static int32_t FirstTotal(const xlsSheet& sheet, const xlsCellRange& list) {
-    constexpr int32_t kMostRowsBelow = 100;
-    int32_t firstTotal = list.lastRow + 1, firstSummed = 0;
-    for (int32_t row = list.lastRow; row > list.firstRow && firstTotal - row <= kMostRowsBelow; --row) {
-        const std::optional<int32_t> summed = firstRowOfTotal(sheet, list, row);
-        if (!summed) continue;
-        if (firstSummed > row) break;  // the total of a group, with another one below it
-        firstSummed = std::max(firstSummed, *summed);
-        firstTotal = row;
-    }
-    return firstTotal;
-}
-
-xlsCellRange withoutTotals(const xlsSheet& sheet, xlsCellRange list) {
-    const int32_t total = FirstTotal(sheet, list);
-    for (int32_t row = total; row <= list.lastRow; ++row)
-        if (HasNumber(sheet, list, row)) return list;
-    list.lastRow = total - 1;
-    return list;
-}
-
-std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range) {
-    if (const xlsTable* table = findTableAround(sheet, range)) return table->withoutTotals();
-    const auto hasContent = [&](const xlsCellRange& line) {
-        return !line.isInvalid() && !isRangeBlank(sheet, line);
+bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at) {
+    const std::vector<xlsCellRange> read = cellsReadAt(sheet, at);
+    const auto isOwnRow = [&](const xlsCellRange& cells) {
+        return cells.intersects(list) && cells.firstRow == at.row && cells.lastRow == at.row;
     };
-    const auto hasRow = [&](int32_t row) { return hasContent({row, range.firstCol, row, range.lastCol}); };
-    const auto hasColumn = [&](int32_t col) { return hasContent({range.firstRow, col, range.lastRow, col}); };
-    const int32_t seed = range.firstRow;
-    for (xlsCellRange before = xlsCellRange::unset(); range != before;) {
-        before = range;
-        while (hasColumn(range.firstCol - 1)) --range.firstCol;
-        while (hasColumn(range.lastCol + 1)) ++range.lastCol;
-        while (hasRow(range.firstRow - 1)) --range.firstRow;
-        while (hasRow(range.lastRow + 1)) ++range.lastRow;
-        range = sheet.merged.enclose(range);
-    }
-    std::optional<xlsCellRange> region = trimToContent(sheet, range);
+    const auto isOfList = [&](const xlsCellRange& cells) { return cells.intersects(list); };
+    return std::ranges::any_of(read, isOfList) && std::ranges::none_of(read, isOwnRow);
+}
+
+std::optional<DataList> findList(xlsSheet& sheet, const xlsCellRange& cells) {
+    if (const xlsTable* table = findTableAround(sheet, cells))
+        return DataList{table->withoutTotals(), table->hasHeadings};
+    const std::optional<xlsCellRange> region = RegionAround(sheet, cells);
     if (!region) return {};
-    const int32_t total = FirstTotal(sheet, *region);
-    // Numbers below the totals are those of another list.
-    if (seed < total || !HasNumber(sheet, *region, seed)) region->lastRow = total - 1;
-    return region;
+    xlsCellRange list = *region;
+    int32_t line = std::clamp(cells.firstRow, list.firstRow, list.lastRow);
+    for (int32_t row = line; row > list.firstRow && IsReckoned(sheet, list, row); --row)
+        if (hasTotal(sheet, list, row)) line = row - 1;
+    const auto isTotal = [&](int32_t row) { return hasTotal(sheet, *region, row); };
+    for (list.firstRow = line; list.firstRow > region->firstRow && !isTotal(list.firstRow - 1);)
+        --list.firstRow;
+    for (list.lastRow = line; list.lastRow < region->lastRow && !isTotal(list.lastRow + 1);) ++list.lastRow;
+    return WithoutTitle(sheet, list);
+}
+
+DataList listWithin(xlsSheet& sheet, const xlsCellRange& selected) {
+    xlsCellRange list = selected;
+    for (int32_t row = list.lastRow; row > list.firstRow && !HasNumber(sheet, list, row); --row)
+        if (hasTotal(sheet, list, row)) list.lastRow = row - 1;
+    return WithoutTitle(sheet, list);
 }
 
 bool hasHeading(xlsSheet& sheet, const xlsCellRange& table) {
@@ -177,23 +201,6 @@ bool isBelowHeading(xlsSheet& sheet, const xlsCellRange& list) {
                 const int32_t col = cell.column();
                 return cell.value().isNumber() && !hasHeading(sheet, {row, col, row + 1, col});
             }));
-}
-
-xlsCellRange withoutTitle(xlsSheet& sheet, xlsCellRange table) {
-    if (findTableAround(sheet, table)) return table;
-    while (table.getRowCount() > 2 && FilledColumns(sheet, table, table.firstRow).size() == 1 &&
-           FilledColumns(sheet, table, table.firstRow + 1).size() > 1) {
-        const xlsCellRange rest(table.firstRow + 1, table.firstCol, table.lastRow, table.lastCol);
-        if (!hasHeading(sheet, rest)) break;
-        table = rest;
-    }
-    return table;
-}
-
-xlsCellRange withoutHeading(xlsSheet& sheet, xlsCellRange table) {
-    table = withoutTitle(sheet, table);
-    if (hasHeading(sheet, table)) ++table.firstRow;
-    return table;
 }
 
 }  // namespace kx::sheet

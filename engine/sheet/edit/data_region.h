@@ -1,8 +1,9 @@
-// The table that cells belong to: what sorting, filtering and a new chart take when the user has not selected
-// all of it. Every cell of a merged block counts with the block's value.
+// Where a list has its headings, its lines and its totals. Sorting, filtering, charts, new totals and
+// inserted lines all go by this. Every cell of a merged block counts with the block's value.
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "engine/sheet/formula/reference_change.h"
 
@@ -17,20 +18,34 @@ bool hasContent(const xlsCell* cell);
 bool isOneCell(const xlsSheet& sheet, const xlsCellRange& range);
 // The bounds of the cells with content in the range; nothing without any.
 std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRange& range);
-// The list around it, without totals: a table, or else the range grown until it is surrounded by empty rows
-// and columns, and then trimmed.
-std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range);
 
+// The headings and lines, but neither a title above them nor totals.
+struct DataList {
+    xlsCellRange cells;
+    bool hasHeadings;
+
+    xlsCellRange lines() const {
+        return {cells.firstRow + hasHeadings, cells.firstCol, cells.lastRow, cells.lastCol};
+    }
+};
+// The one around these cells: a table, or what is surrounded by empty rows and columns. A total ends it, and
+// what is reckoned from totals belongs to them. From there, it is the list above.
+std::optional<DataList> findList(xlsSheet& sheet, const xlsCellRange& cells);
+// The one that somebody has selected, with all totals between its lines.
+DataList listWithin(xlsSheet& sheet, const xlsCellRange& selected);
+
+// The cells above it of which a total tells something, as SUM does; along the rows, those left of it. Nothing
+// for other cells: those with formulas that go on from cell to cell are lines.
+std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at,
+                                       ShiftAxis axis = ShiftAxis::Vertical);
+// Whether a total of these columns stands in the row.
+bool hasTotal(const xlsSheet& sheet, const xlsCellRange& columns, int32_t row);
 // Whether the cell's formula reads the list, but nothing right in its own row: a total, which says something
 // of all rows and stays where it is while they are sorted.
 bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at);
-// Whether a formula in this row adds up rows above it, or the like, and those beside it do not go on so.
-// Gives the first of the rows that it reads.
-std::optional<int32_t> firstRowOfTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row);
-// Without its totals, and what is reckoned from them below. Those of groups within the list stay, and so do
-// all when there are more numbers below them.
-xlsCellRange withoutTotals(const xlsSheet& sheet, xlsCellRange list);
 
+// The cells of this sheet that the formula there reads, by its references; none without a formula.
+std::vector<xlsCellRange> cellsReadAt(const xlsSheet& sheet, CellPosition at);
 // Whether the cell has the formula of a neighbour, as formulas that were copied along a list do. Along the
 // axis: below or above it, or beside it.
 bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis);
@@ -40,9 +55,5 @@ bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis)
 bool hasHeading(xlsSheet& sheet, const xlsCellRange& table);
 // Whether no number stands above the list but for headings. Nothing is above the first row.
 bool isBelowHeading(xlsSheet& sheet, const xlsCellRange& list);
-// The table without a title over its headings.
-xlsCellRange withoutTitle(xlsSheet& sheet, xlsCellRange table);
-// Also without these.
-xlsCellRange withoutHeading(xlsSheet& sheet, xlsCellRange table);
 
 }  // namespace kx::sheet

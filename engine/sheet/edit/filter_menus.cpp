@@ -47,9 +47,8 @@ xlsCellRange dataRange(const xlsSheet& sheet) {
         data.lastRow = std::min(data.lastRow, lastUsed);
         return data;
     }
-    const bool haveTotals = firstRowOfTotal(sheet, data, data.lastRow).has_value();
     while (data.lastRow < lastUsed && HasContent(sheet, data, data.lastRow + 1) &&
-           (haveTotals || !firstRowOfTotal(sheet, data, data.lastRow + 1)))
+           !hasTotal(sheet, data, data.lastRow + 1))
         ++data.lastRow;
     return data;
 }
@@ -254,19 +253,18 @@ xlsCellRange filterHeaderOf(const xlsSheet& sheet) {
 
 bool buildFilter(xlsSheet& sheet, const xlsCellRange& selected, xlsSSUndoableEdit& edit) {
     const std::optional<xlsCellRange> content = trimToContent(sheet, selected);
-    std::optional<xlsCellRange> table = content;
     if (!content) return false;
-    if (isOneCell(sheet, selected) || content->getRowCount() == 1)
-        table = expandToDataRegion(sheet, *content);
-    if (selected.spansAllRows()) table = withoutTotals(sheet, *table);
-    if (isOneCell(sheet, selected) || selected.spansAllRows())
-        table = withoutTitle(sheet, *table);
-    else if (content->getRowCount() == 1)
-        table = {content->topLeft(), {table->lastRow, content->lastCol}};
-    if (const xlsTable* around = findTableAround(sheet, *table))
-        table->lastRow = std::min(table->lastRow, around->dataRows().lastRow);
+    xlsCellRange list = *content;
+    if (isOneCell(sheet, selected))
+        list = findList(sheet, list)->cells;
+    else if (selected.spansAllRows())
+        list = listWithin(sheet, list).cells;
+    else if (list.getRowCount() == 1)
+        list.lastRow = findList(sheet, list)->cells.lastRow;
+    if (const xlsTable* table = findTableAround(sheet, list))
+        list.lastRow = std::min(list.lastRow, table->dataRows().lastRow);
     edit.rememberValue(sheet, sheet.autoFilterInfo);
-    sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *table};
+    sheet.autoFilterInfo = xlsAutoFilter{.filterRange = list};
     return true;
 }
 

@@ -84,8 +84,9 @@ std::vector<SheetArea> SourceOf(xlsFrame& frame, const std::optional<xlsCellRang
         return blocks;
     }
     const xlsCellRange range = given.value_or(frame.selection().activeRange());
-    const std::optional<xlsCellRange> shown =
-        range.cellCount() == 1 ? expandToDataRegion(sheet, range) : trimToContent(sheet, range);
+    std::optional<xlsCellRange> shown = trimToContent(sheet, range);
+    if (range.isSingleCell())
+        if (const std::optional<DataList> list = findList(sheet, range)) shown = list->cells;
     return shown ? std::vector{SheetArea{&sheet, *shown}} : std::vector<SheetArea>();
 }
 

@@ -164,12 +164,11 @@ std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend) {
     if (table) content = content->intersect(table->dataRows());
     if (!isCell && (!extend || !content)) {
         if (!content) return {};
-        const xlsCellRange list = withoutTotals(sheet, *content);
-        return seed.spansAllRows() ? withoutHeading(sheet, list) : list;
+        const DataList list = listWithin(sheet, *content);
+        return seed.spansAllRows() ? list.lines() : list.cells;
     }
-    const std::optional<xlsCellRange> region = expandToDataRegion(sheet, isCell ? seed : *content);
-    if (!region || isOneCell(sheet, *region)) return {};
-    return withoutHeading(sheet, *region);
+    const std::optional<DataList> list = findList(sheet, isCell ? seed : *content);
+    return list && !isOneCell(sheet, list->cells) ? std::optional(list->lines()) : std::nullopt;
 }
 
 std::optional<CellRange> getSortRange(bool extend) {
@@ -197,8 +196,8 @@ bool canExtendSortRange() {
     if (!content || isOneCell(sheet, seed)) return false;
     if (const xlsTable* table = findTableAround(sheet, *content))
         return content->intersect(table->dataRows()) != table->dataRows();
-    const std::optional<xlsCellRange> region = expandToDataRegion(sheet, *content);
-    return region && !content->containsRange(*region);
+    const std::optional<DataList> list = findList(sheet, *content);
+    return list && !content->containsRange(list->cells);
 }
 
 int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {

@@ -64,6 +64,8 @@ TEST_F(Data, AutoSumProposesTheNumbersNextToOneCell) {
         {"B1:B4", {"", "1", "2", "3"}, "B5", "=SUM(B2:B4)"},
         {"B1:B4", {"1", "", "2", "3"}, "B6", "=SUM(B3:B5)"},
         {"B1:B4", {"1", "=SUBTOTAL(9,B1)", "2", "3"}, "B5", "=SUM(B3:B4)"},
+        {"B1:B3", {"1", "2", "=B1+B2"}, "B5", "=SUM(B1:B2)"},
+        {"B1:B5", {"1", "2", "=SUM(B1:B2)", "3", "4"}, "B6", "=SUM(B4:B5)"},
         {"A2:C2", {"name", "1", "2"}, "D2", "=SUM(B2:C2)"},
         {"A1", {"text"}, "A2", "=SUM()"},
     };
@@ -140,7 +142,7 @@ TEST_F(Data, ASortIsStableBeyondSixteenBitsAndIsUndone) {
 TEST_F(Data, ASortTakesFormulasAndCommentsAlong) {
     fill("B2:D4", {"b", "2", "=C2*2", "", "9", "=C3*2", "A", "1", "=C4*2"});
     sheet().comments.addOrReplace({3, 1}, "first");
-    frame->sortRange = expandToDataRegion(sheet(), Cells("C3"));
+    frame->sortRange = findList(sheet(), Cells("C3"))->lines();
     EXPECT_EQ(ask(EventCode::sort, SortEvent{true, {4}}), kNothingDone);
     ask(EventCode::sort, SortEvent{true, {1}});
     EXPECT_EQ(shown("B2:D4"), "A 1 2|b 2 4|_ 9 18");
@@ -223,8 +225,9 @@ TEST_F(Data, TotalsStayBelowTheListThatIsSortedFilteredOrShownInAChart) {
         {"whole columns", "A:B", {"Total", "=SUM(B2:B4)"}, "A2:B4"},
         {"all of its cells", "A1:B5", {"Total", "=SUM(B2:B4)"}, "A1:B4"},
         {"a total of totals", "B3", {"Net", "=SUM(B2:B4)", "Tax", "=B5*0.2", "Due", "=SUM(B5:B6)"}, "A2:B4"},
-        {"groups", "B3", {"Sum", "=SUM(B2:B4)", "d", "1", "e", "2", "Sum", "=SUM(B6:B7)"}, "A2:B7"},
-        {"another list behind it", "B6", {"Sum", "=SUM(B2:B4)", "d", "1"}, "A2:B6"},
+        {"each amount by its name", "B3", {"Total", "=B2+B3+B4"}, "A2:B4"},
+        {"groups", "B3", {"Sum", "=SUM(B2:B4)", "d", "1", "e", "2", "Sum", "=SUM(B6:B7)"}, "A2:B4"},
+        {"the last of them", "B9", {"Sum", "=SUM(B2:B4)", "d", "1", "e", "2", "Sum", "=SUM(B6:B7)"}, "A6:B7"},
         {"formulas of every row",
          "B3",
          {"=SUM(B2:B4)", "=SUM(B3:B4)", "=SUM(B3:B5)", "=SUM(B4:B5)"},
@@ -1193,7 +1196,8 @@ TEST_F(Clipboard, ObjectsGoWithTheCellsBeneathThem) {
     EXPECT_EQ(places(), "B2:C3 B4:B9 B3 F9 B21:C22 ");
     EXPECT_TRUE(frame->selection().shapes().empty());
     pasteAt("A31", EventCode::pasteSpecial);
-    EXPECT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 5u);
+    pasteAt("A2");
+    EXPECT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 5u) << "no second one on the same cells";
 
     take(EventCode::cut, "2:5");
     EXPECT_EQ(places(), "B4:B9 B3 F9 B21:C22 ");
