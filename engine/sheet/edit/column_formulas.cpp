@@ -96,33 +96,15 @@ public:
         return before && isCommon(before) ? before : nullptr;
     }
 
-    // Within the list, whether a number that it reads in the row is there. Behind the last row, where
-    // somebody may write totals, all that it reads must be, as far as the other rows have it. One that reads
-    // nothing there, such as a running number, waits for any number. Other new cells are no reason: beside a
-    // remark, the formula may be missing on purpose.
-    bool isReady(const FormulaPtr& formula, int32_t row, const std::set<CellPosition>& newCells) const {
-        const auto isNew = [&](int32_t col) { return newCells.contains({row, col}); };
-        const auto isNumber = [&](int32_t col) {
-            return isLikeOthers(row, col) && m_sheet.valueAt(row, col).isNumber();
-        };
-        bool readsRow = false, readsNew = false, readsNumber = false, readsAny = false, lacksAny = false;
-        for (const xlsFormulaToken& token : formula->tokens()) {
+    // Whether it reads one of these cells in the row.
+    bool readsAny(const FormulaPtr& formula, int32_t row, const std::set<CellPosition>& cells) const {
+        return std::ranges::any_of(formula->tokens(), [&](const xlsFormulaToken& token) {
             const TokenReference* reference = token.reference();
-            if (!reference || referencedSheet(*reference, &m_sheet) != &m_sheet) continue;
-            const xlsCellRange cells = reference->rangeFrom(row, m_col);
-            if (cells.firstRow > row || cells.lastRow < row) continue;
-            const auto isFilled = [&](int32_t col) { return isLikeOthers(row, col); };
-            const bool isThere = anyColumn(cells.firstCol, cells.lastCol, row, isFilled);
-            const auto isUsual = [&](int32_t col) { return hasContent(m_sheet.getCell(modelRow(), col)); };
-            lacksAny |= !isThere && anyColumn(cells.firstCol, cells.lastCol, modelRow(), isUsual);
-            readsRow = true;
-            readsAny |= isThere;
-            readsNew |= anyColumn(cells.firstCol, cells.lastCol, row, isNew);
-            readsNumber |= anyColumn(cells.firstCol, cells.lastCol, row, isNumber);
-        }
-        const auto isNewNumber = [&](int32_t col) { return isNew(col) && isNumber(col) && isInList(col); };
-        if (!readsRow) return anyColumn(0, kLastColumn, row, isNewNumber);
-        return readsNew && ((isWithinList() && readsNumber) || (readsAny && !lacksAny));
+            if (!reference || referencedSheet(*reference, &m_sheet) != &m_sheet) return false;
+            const xlsCellRange read = reference->rangeFrom(row, m_col);
+            const auto first = cells.lower_bound({row, read.firstCol});
+            return first != cells.end() && first->row == row && read.contains(*first);
+        });
     }
 
     // The row behind goes on from the new one, if it went on from the one above.
@@ -156,25 +138,6 @@ private:
     FormulaSite siteAt(int32_t row) const { return {m_sheet, row, m_col}; }
     int32_t modelRow() const { return formula(m_rows.above) ? m_rows.above : m_rows.below; }
 
-    // Of the cells that are there in the row.
-    template <typename Predicate>
-    bool anyColumn(int32_t first, int32_t last, int32_t row, Predicate matches) const {
-        const xlsRow* cells = m_sheet.cells.getRow(row);
-        return cells && std::ranges::any_of(cells->cells(first, last),
-                                            [&](const xlsCell& cell) { return matches(cell.column()); });
-    }
-    // A formula below values is a total.
-    bool isLikeOthers(int32_t row, int32_t col) const {
-        const xlsCell *own = m_sheet.getCell(row, col), *other = m_sheet.getCell(modelRow(), col);
-        return hasContent(own) && hasContent(other) && own->hasFormula() == other->hasFormula();
-    }
-    bool isWithinList() const { return formula(m_rows.below) != nullptr; }
-    bool isInList(int32_t col) const {
-        for (int32_t between = std::min(col, m_col); between <= std::max(col, m_col); ++between)
-            if (!hasContent(m_sheet.getCell(modelRow(), between))) return false;
-        return true;
-    }
-
     // "=C3+B4", which after an insertion reads "=C3+B5".
     bool goesOnFromRowAbove(const FormulaPtr& formula) const {
         constexpr int32_t kAnyRow = kRowCount / 2;
@@ -184,15 +147,11 @@ private:
         const FormulaPtr own = this->formula(row);
         return own && (own == formula || own->equals(*formula));
     }
-    bool isWord(int32_t row) const { return !cell(row)->hasFormula() && cell(row)->value().isText(); }
     // Of a table all rows count. Without one, the cell may be a heading or a total.
-    bool endsListAbove(int32_t row) const {
-        return isEmpty(row) ||
-               (!m_table && (isWord(row) || hasHeading(m_sheet, {row, m_col, row + 1, m_col})));
-    }
-    bool endsListBelow(int32_t row) const {
-        return isEmpty(row) ||
-               (!m_table && (isWord(row) || hasTotal(m_sheet, xlsCellRange::wholeSheet(), row)));
+    bool endsList(int32_t row) const {
+        const auto isWord = [&] { return !cell(row)->hasFormula() && cell(row)->value().isText(); };
+        return isEmpty(row) || (!m_table && (isWord() || hasTotal(m_sheet, xlsCellRange::wholeSheet(), row) ||
+                                             hasHeading(m_sheet, {row, m_col, row + 1, m_col})));
     }
 
     bool isCommon(const FormulaPtr& formula) const {
@@ -201,7 +160,7 @@ private:
         int32_t top = m_rows.above;
         while (top >= first && has(formula, top)) --top;
         const int32_t rowsAbove = m_rows.above - top;
-        const bool isAtEnd = top < first || endsListAbove(top);
+        const bool isAtEnd = top < first || endsList(top);
         // The first row of a running balance has nothing to go on from, nor would this one.
         if (goesOnFromRowAbove(formula) ? isAtEnd && rowsAbove == 0 : !isAtEnd) return false;
         // What is written above a list without a heading may become one: "2025" above amounts.
@@ -214,7 +173,7 @@ private:
                                  has(WithRowsBetween(formula, siteAt(below), m_rows.inserted()), below));
             if (goesOn) ++rowsBelow;
             while (goesOn && below + rowsBelow <= last && has(formula, below + rowsBelow)) ++rowsBelow;
-            if (below + rowsBelow <= last && !endsListBelow(below + rowsBelow)) return false;
+            if (below + rowsBelow <= last && !endsList(below + rowsBelow)) return false;
         }
         // Beyond empty rows another list may begin.
         const bool isBeside = rowsAbove > 0 ? rowsBelow > 0 || m_rows.above == m_rows.first - 1
@@ -243,7 +202,9 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const Cell
             if (cell.hasFormula()) columns.insert(cell.column());
     }
     std::vector<CellPosition> continued;
-    std::set<CellPosition> newCells(added.begin(), added.end());
+    std::set<CellPosition> newCells;
+    for (const CellPosition cell : added)
+        if (!totalledAt(sheet, cell)) newCells.insert(cell);
     // A formula may read what another one gives.
     for (size_t before = SIZE_MAX; before != continued.size();) {
         before = continued.size();
@@ -253,7 +214,7 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const Cell
             for (int32_t row = firstRow; row <= lastRow; ++row) {
                 if (!column.isEmpty(row) || !column.mayChange(row)) continue;
                 if (!common && !(common = column.commonFormula())) break;
-                if (!column.isReady(common, row, newCells)) continue;
+                if (!column.readsAny(common, row, newCells)) continue;
                 column.place(common, row, edit);
                 continued.push_back({row, col});
                 newCells.insert({row, col});

@@ -2,10 +2,12 @@
 
 #include <set>
 
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::sheet {
 
@@ -21,7 +23,7 @@ public:
         std::set<LineSpan> lists;
         const std::set<int32_t> totals = rowsOfTotals();
         m_sheet.workbook().loadAllSheets();
-        for (const auto& each : m_sheet.workbook().sheets())
+        for (const auto& each : m_sheet.workbook().sheets()) {
             forEachFormula(*each, [&](CellPosition at, const xlsCell& cell) {
                 const bool isTotal = each.get() == &m_sheet && totals.contains(turned(at).row);
                 forEachList(*each, at, cell, [&](const xlsCellRange& list, bool isRelative) {
@@ -31,6 +33,10 @@ public:
                         lists.insert({list.firstRow, list.lastRow});
                 });
             });
+            forEachCharted(*each, [&](const xlsCellRange& list) {
+                if (beginsBehindHeading(list)) lists.insert({list.firstRow, list.lastRow});
+            });
+        }
         return {lists.begin(), lists.end()};
     }
 
@@ -56,6 +62,14 @@ private:
             if (m_cells.firstCol <= list.firstCol && list.lastCol <= m_cells.lastCol)
                 visit(list, reference->first.rowRelative);
         }
+    }
+    template <typename Visit>
+    void forEachCharted(xlsSheet& sheet, Visit visit) const {
+        for (const auto& object : xlsDrawingList::objectsOf(sheet))
+            if (const auto* chart = chart::xlsChartObject::of(object.get()))
+                for (const chart::xlsChartRef& series : chart->refs)
+                    for (const SheetArea& area : series[chart::ValueKind::values].areas(sheet))
+                        if (area.sheet == &m_sheet) visit(turned(area.range));
     }
     bool endsBefore(const xlsCellRange& list) const { return list.lastRow == m_cells.firstRow - 1; }
     bool beginsBehindHeading(const xlsCellRange& list) const {

@@ -1,4 +1,7 @@
 // Lines that are added to lists: what is typed, pasted or copied into new rows counts.
+#include "engine/api/protocol/events_objects.h"
+#include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "tests/sheet/edit/edited_book.h"
 
 namespace kx::sheet {
@@ -99,9 +102,20 @@ TEST_F(NewLine, ANewFirstRowCountsBelowAHeading) {
     EXPECT_EQ(entries("A7"), "=SUM(A4:A6)") << "a number may be an amount";
 }
 
+TEST_F(NewLine, AChartShowsANewFirstRowBelowItsHeadings) {
+    fill("A1:B3", {"Month", "Sales", "Jan", "3", "Feb", "5"});
+    select("A1:B3");
+    ASSERT_EQ(ask(EventCode::insertChart, InsertChartEvent{.seriesIn = 1}), kDone);
+    frame->selection().clearShapes();
+    insertRows("2:2");
+    const auto* chart = chart::xlsChartObject::of(xlsDrawingList::of(sheet()).objects().front().get());
+    EXPECT_EQ(NameOf(chart->refs[0][chart::ValueKind::values].areas(sheet()).at(0).range), "B2:B4");
+    EXPECT_EQ(NameOf(chart->refs[0][chart::ValueKind::categories].areas(sheet()).at(0).range), "A2:A4");
+}
+
 TEST_F(NewLine, AverageOfTheLastRowsStaysOne) {
-    fill("A1:B6", {"Km", "Last two", "1", "", "2", "=AVERAGE(A2:A3)", "3", "=AVERAGE(A3:A4)", "=SUM(A2:A4)", "",
-                   "", ""});
+    fill("A1:B6", {"Km", "Last two", "1", "", "2", "=AVERAGE(A2:A3)", "3", "=AVERAGE(A3:A4)", "=SUM(A2:A4)",
+                   "", "", ""});
     insertRows("2:2");
     EXPECT_EQ(entries("B4:B5"), "=AVERAGE(A3:A4)|=AVERAGE(A4:A5)");
     EXPECT_EQ(entries("A6"), "=SUM(A2:A5)");
@@ -213,6 +227,23 @@ TEST_F(NewLine, ARunningBalanceGoesThroughIt) {
     EXPECT_EQ(shown("B8"), "1191") << "right below";
     enter("A12", "5");
     EXPECT_EQ(shown("B12"), "_") << "elsewhere";
+}
+
+TEST_F(NewLine, GetsAFormulaThatReadsWhatIsWritten) {
+    fill("A1:E5",
+         {"No",        "In", "Out",   "Balance", "", "1",         "", "", "100", "",   "=A2+1", "50", "",
+          "=D2+B3-C3", "",   "=A3+1", "20",      "", "=D3+B4-C4", "", "", "",    "30", "",      ""});
+    EXPECT_EQ(shown("D5"), "140") << "whichever column is filled";
+    EXPECT_EQ(entries("A5"), "_") << "a running number reads none of it";
+
+    showSheet(1);
+    fill("A1:B6", {"Hours", "Pay", "1", "=A2*10", "2", "=A3*10", "=SUM(A2:A3)", "=SUM(B2:B3)", "3", "=A5*10",
+                   "4", "=A6*10"});
+    enter("A7", "5");
+    EXPECT_EQ(entries("B7"), "=A7*10") << "below the total of other lines";
+    insertRows("4:6");
+    fill("A4:A5", {"6", "7"});
+    EXPECT_EQ(shown("B4:B7"), "60|70|_|160") << "several rows";
 }
 
 TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
