@@ -346,6 +346,28 @@ TEST_F(PptxRewriter, ADiagramThatIsMovedAndResizedStaysOne) {
     EXPECT_NEAR(std::stoi(valuesIn(savedSlide(), "ext", "cx")), 5000 * 635, 2000);
 }
 
+TEST_F(PptxRewriter, DiagramsInAScaledGroupKeepTheirPlacesWhenOneIsWrittenIn) {
+    DeckParts parts = DiagramDeck(DiagramData({0, 1, 0}), ListLayout());
+    const std::string alone = parts["slide1"], end = "</graphicFrame>";
+    const size_t start = alone.find("<graphicFrame>");
+    const std::string diagram = alone.substr(start, alone.find(end) + end.size() - start);
+    const std::string scaled = Xfrm(2000, 1000, 5000, 3000, "",
+                                    "<chOff x=" + Emu(1000) + " y=" + Emu(2000) +
+                                        "/><chExt cx=" + Emu(10000) + " cy=" + Emu(6000) + "/>");
+    parts["slide1"] = Tree(Group(2, scaled, diagram + diagram));
+    openParts(parts);
+    const auto written = [] { return MembersOf(*MembersOf(frameOf(1, 2)).front()); };
+    const VxRect before = written().back()->m_rcFrame;
+    for (CFrame* text : written())
+        if (!text->isPlainTextEmpty()) TypeInto(*text, 0, 0, u"x");
+    save();
+    EXPECT_HAS(savedSlide(),
+               R"(<off x="1270000" y="635000"/><ext cx="3175000" cy="1905000"/></xfrm><graphic>)");
+    reopen();
+    EXPECT_NEAR(written().back()->m_rcFrame.right, before.right, 1);
+    EXPECT_NEAR(written().back()->m_rcFrame.bottom, before.bottom, 1);
+}
+
 TEST_F(PptxRewriter, WhatWasDeletedIsNotInTheFile) {
     DeckParts parts =
         DiagramDeck(DiagramData({0}) + "<extLst><ext><dataModelExt relId='diagramDrawing1'/></ext></extLst>",

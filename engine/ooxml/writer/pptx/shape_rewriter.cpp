@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
+#include <ranges>
 
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/pptx/form_controls.h"
@@ -9,6 +11,7 @@
 #include "engine/ooxml/writer/pptx/turned_group.h"
 #include "engine/ppt/model/shape.h"
 #include "engine/ppt/save/slide_frames.h"
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -93,6 +96,22 @@ std::string Mapped(XmlSource place, const VxRect& from, const VxRect& to) {
     };
     return mapAxis(mapAxis(std::string(place.text), "x", "cx", from.left, from.right, to.left, to.right), "y",
                    "cy", from.top, from.bottom, to.top, to.bottom);
+}
+
+// In EMU.
+ShapePose PoseOf(XmlSource transform, const char* offset = "off", const char* extent = "ext") {
+    constexpr int64_t kDegree = 60000;
+    const XmlSource start = transform.child(offset), size = transform.child(extent);
+    const auto length = [](XmlSource pair, const char* side) {
+        return static_cast<double>(pair.number(side));
+    };
+    const auto isOn = [&](const char* flag) {
+        const std::string_view value = transform.attribute(flag).value_or("");
+        return value == "1" || value == "true";
+    };
+    return ShapePose::fromDrawingMl(length(start, "x"), length(start, "y"), length(size, "cx"),
+                                    length(size, "cy"), ToInt(transform.number("rot") / kDegree),
+                                    isOn("flipH"), isOn("flipV"));
 }
 
 std::string WithoutInsets(XmlSource box) {
@@ -316,12 +335,23 @@ Change ShapeRewriter::changeOf(CFrame& frame, const SourceShape& source) {
     return {{describe(*source.asRead, source)}, {describe(frame, source)}};
 }
 
-bool ShapeRewriter::hasSameMembers(const CFrame& group, const SourceShape& source) const {
+bool ShapeRewriter::takesChange(XmlSource element, CFrame& frame, const SourceShape& source) {
+    const Change change = changeOf(frame, source);
+    // A diagram is kept as one as long as its shapes match its data.
+    if (frame.getChildren()) return !HasOtherLooks(change) && IsOnlyShifted(*source.asRead, frame, {}, true);
+    const auto kindOf = [](XmlSource shape) { return shape.name() == "cxnSp" ? "sp" : shape.name(); };
+    return kindOf(change.before) == kindOf(change.after) &&
+           (element.name() == "sp" || !HasOtherText(change)) &&
+           (element.name() == "pic" || !HasOtherPicture(change));
+}
+
+bool ShapeRewriter::keepsMembers(const CFrame& group, const SourceShape& source) {
     return std::ranges::equal(ppt::MembersOf(*source.asRead), ppt::MembersOf(group),
                               [&](CFrame* before, CFrame* now) {
                                   const SourceShape* member = sourceOf(*now);
-                                  return member && member->asRead == before &&
-                                         (member->members.empty() || hasSameMembers(*now, *member));
+                                  if (!member || member->asRead != before) return false;
+                                  return member->members.empty() ? takesChange(member->shape, *now, *member)
+                                                                 : keepsMembers(*now, *member);
                               });
 }
 
@@ -365,7 +395,7 @@ std::string ShapeRewriter::writeFrame(CFrame& frame, const SourceShape* group, P
 
     std::optional<std::string> text;
     if (placing != Placing::replaced && changeOf(frame, *source).isNone() &&
-        (source->members.empty() || hasSameMembers(frame, *source)))
+        (source->members.empty() || keepsMembers(frame, *source)))
         text = source->element.text;
     else if (source->shape.name() == "grpSp")
         text = rewriteGroup(frame, *source, placing);
@@ -389,13 +419,13 @@ std::string ShapeRewriter::writeAnew(CFrame& frame, const SourceShape* source) {
                         getSeenAngle(frame));
 }
 
-// A group that was only moved keeps its child coordinates. Otherwise they become those of the slide, which
-// the frames have.
+// A group whose members keep their elements and places has its own coordinates for them. Otherwise they
+// become those of the slide, which the frames have.
 std::string ShapeRewriter::rewriteGroup(CFrame& frame, const SourceShape& source, Placing placing) {
     const VxPoint shift = ShiftOf(*source.asRead, frame);
     const bool keepsSpace = placing == Placing::kept ||
                             (placing == Placing::merged && PlaceOf(source.shape).child("chExt") &&
-                             hasSameMembers(frame, source) && IsOnlyShifted(*source.asRead, frame, shift));
+                             keepsMembers(frame, source) && IsOnlyShifted(*source.asRead, frame, shift));
     const Change change = changeOf(frame, source);
     const std::string members =
         writeMembers(&source, ppt::MembersOf(frame), keepsSpace ? Placing::kept : Placing::replaced);
@@ -414,7 +444,7 @@ std::string ShapeRewriter::writeFormulaBranches(const std::string& shape, CFrame
                                                 const SourceShape& source) {
     const bool isOnlyMoved =
         !HasOtherLooks(changeOf(frame, source)) &&
-        (!frame.getChildren() || (hasSameMembers(frame, source) &&
+        (!frame.getChildren() || (keepsMembers(frame, source) &&
                                   IsOnlyShifted(*source.asRead, frame, ShiftOf(*source.asRead, frame))));
     const XmlSource other = isOnlyMoved ? source.pictured : XmlSource{describe(frame, source)};
     const XmlSource place = PlaceOf(other);
@@ -425,22 +455,42 @@ std::string ShapeRewriter::writeFormulaBranches(const std::string& shape, CFrame
         [&](XmlSource branch) { return branch.withContent(branch.name() == "Choice" ? shape : fallback); });
 }
 
-// It is kept as a diagram as long as its shapes match its data.
+// Its transform as if it were in no group.
+std::string ShapeRewriter::placeOnSlide(const SourceShape& source) {
+    const XmlSource own = PlaceOf(source.shape);
+    std::vector<XmlSource> groups;
+    for (const SourceShape* group = source.group; group->group; group = group->group)
+        if (const XmlSource place = PlaceOf(group->shape); place.child("chExt")) groups.push_back(place);
+    std::deque<GroupTransform> transforms;
+    for (const XmlSource& group : groups | std::views::reverse)
+        transforms.emplace_back(PoseOf(group), PoseOf(group, "chOff", "chExt"),
+                                transforms.empty() ? nullptr : &transforms.back());
+    if (transforms.empty()) return std::string(own.text);
+    const ShapePose pose = transforms.back().apply(PoseOf(own));
+    const auto withPair = [](XmlSource pair, const char* one, double x, const char* other, double y) {
+        const std::string half = pair.withNumber(one, std::llround(x));
+        return XmlSource{half}.withNumber(other, std::llround(y));
+    };
+    return own.withChildren([&](XmlSource child) {
+        return child.name() == "off"
+                   ? withPair(child, "x", pose.x - pose.width / 2, "y", pose.y - pose.height / 2)
+               : child.name() == "ext" ? withPair(child, "cx", pose.width, "cy", pose.height)
+                                       : std::string(child.text);
+    });
+}
+
 std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const SourceShape& source,
                                                          Placing placing) {
     const CFrame& before = *source.asRead;
-    if (HasOtherLooks(changeOf(frame, source)) || !IsOnlyShifted(before, frame, {}, true))
-        return std::nullopt;
+    if (!takesChange(source.shape, frame, source)) return std::nullopt;
     if (placing == Placing::kept) return std::string(source.shape.text);
     const VxPoint shift = ShiftOf(before, frame);
     const XmlSource place = PlaceOf(source.shape);
     const VxRect from = BoundsOfMembers(before), to = BoundsOfMembers(frame);
-    // If it was in the coordinates of a group, its position is derived from the shapes.
-    const std::string moved =
-        placing == Placing::replaced
-            ? MergeElement(place, {place, PlaceOf({describe(frame, source)})}, "chOff chExt")
-        : IsOnlyShifted(before, frame, shift) ? Mapped(place, {0, 0, 0, 0}, {shift, shift})
-                                              : Mapped(place, from, to);
+    const std::string own = placing == Placing::replaced ? placeOnSlide(source) : std::string(place.text);
+    const std::string moved = IsOnlyShifted(before, frame, shift)
+                                  ? Mapped({own}, {0, 0, 0, 0}, {shift, shift})
+                                  : Mapped({own}, from, to);
     const auto scaleOf = [&](const char* side) {
         return static_cast<double>(XmlSource{moved}.child("ext").number(side)) /
                static_cast<double>(std::max<int64_t>(place.child("ext").number(side), 1));
@@ -500,14 +550,9 @@ RewrittenText ShapeRewriter::rewriteText(XmlSource shape, const Change& text,
 // Nothing for a change that this kind of element does not support.
 std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame& frame,
                                                        const SourceShape& source, Placing placing) {
-    const Change change = changeOf(frame, source);
-    const auto kindOf = [](XmlSource shape) { return shape.name() == "cxnSp" ? "sp" : shape.name(); };
-    const Change text = change.child("txBody"), place{PlaceOf(change.before), PlaceOf(change.after)};
-    const bool hasOtherText = HasOtherText(change);
-    if (kindOf(change.before) != kindOf(change.after) || (hasOtherText && element.name() != "sp") ||
-        (HasOtherPicture(change) && element.name() != "pic"))
-        return std::nullopt;
-
+    if (!takesChange(element, frame, source)) return std::nullopt;
+    const Change change = changeOf(frame, source), text = change.child("txBody"),
+                 place{PlaceOf(change.before), PlaceOf(change.after)};
     std::string shape = WithMergedLink(element, change);
     const XmlSource own = PlaceOf(element);
     if (placing == Placing::replaced || (placing == Placing::merged && !place.isNone() && !own.child("ext")))
@@ -527,7 +572,7 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
     }
     if (element.name() == "pic" && !change.child("blipFill").isNone())
         shape = WithMergedPicture({shape}, change);
-    if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {
+    if (element.name() == "sp" && !text.isNone() && (HasOtherText(change) || element.child("txBody"))) {
         RewrittenText body = rewriteText(element, text, texts[source.asRead]);
         shape = WithChild({shape}, "txBody", body.body);
         timing.paragraphs[frame.m_nShapeId] = std::move(body.paragraphs);

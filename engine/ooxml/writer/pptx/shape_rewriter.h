@@ -59,12 +59,16 @@ private:
     const SourceShape* sourceOf(const CFrame& frame) const;
     const std::string& describe(CFrame& frame, const SourceShape& source);
     Change changeOf(CFrame& frame, const SourceShape& source);
-    bool hasSameMembers(const CFrame& group, const SourceShape& source) const;
+    // Whether what has changed of a shape can go into its element, or that of a branch for newer programs.
+    bool takesChange(XmlSource element, CFrame& frame, const SourceShape& source);
+    // Whether a group has the members of its source, and each its element.
+    bool keepsMembers(const CFrame& group, const SourceShape& source);
 
     std::string writeMembers(const SourceShape* source, const std::vector<CFrame*>& frames, Placing placing);
     std::string writeFrame(CFrame& frame, const SourceShape* group, Placing placing);
     std::string writeAnew(CFrame& frame, const SourceShape* source);
     std::string rewriteGroup(CFrame& frame, const SourceShape& source, Placing placing);
+    static std::string placeOnSlide(const SourceShape& source);
     std::optional<std::string> rewriteDiagram(CFrame& frame, const SourceShape& source, Placing placing);
     std::optional<std::string> rewriteBranches(CFrame& frame, const SourceShape& source, Placing placing);
     std::string writeFormulaBranches(const std::string& shape, CFrame& frame, const SourceShape& source);
