@@ -108,6 +108,19 @@ CCharAttr FromPaper(CCharAttr attr, const CCharAttr& place) {
     return attr;
 }
 
+void GiveRoomToLabels(CWpDocument& document, CClipContent::Imported& pasted) {
+    for (const auto& [paragraph, start] : getParagraphs(pasted)) {
+        const CTextChar* label = pasted.text.cells.getAt(start);
+        const CNumberingDef* list =
+            paragraph->bulletId > 0 ? document.m_Numbering->getAt(paragraph->bulletId - 1) : nullptr;
+        const CNumberingLevel* look = list ? list->getLevel(paragraph->level) : nullptr;
+        if (!label || !look) continue;
+        CParaAttr attr = document.m_ParaAttrPool.get(paragraph->paraAttr);
+        giveRoomToSlideLabel(*look, document.getCharAttr(*label), attr);
+        paragraph->paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    }
+}
+
 }  // namespace
 
 void takeLookOfPlace(CWpDocument& document, CClipContent::Imported& pasted) {
@@ -129,6 +142,7 @@ void takeLookOfPlace(CWpDocument& document, CClipContent::Imported& pasted) {
         if (IsLineBreakChar(letter) && next != pasted.text.heads.end()) head = &*next++;
     }
     if (!document.m_bSlides || pasted.text.heads.empty()) return;
+    if (pasted.levels.empty()) return GiveRoomToLabels(document, pasted);
     std::vector<int32_t> labels;
     for (const auto& [paragraph, start] : getParagraphs(pasted))
         if (onSlide.giveTo(*paragraph)) labels.push_back(start);

@@ -427,6 +427,7 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
         if (CFrame& frame = AnchoredFrameOf(one); frame.isInline())
             frame.moveTo(centreInView(document, *page, {frame.getWidth(), frame.getHeight()}));
         CFrame& added = AddPasted(document, *page, std::move(one));
+        if (!clip.isFrom(document)) fitOntoPage(document, added);
         showFrame(document, added);
     }
     return true;

@@ -414,6 +414,15 @@ static int32_t RoomBeyondText(const CLine& line) {
     return isBesideOther ? kTableBeyondText : std::max(margin / 2, kTableBeyondText);
 }
 
+// In its proportions, around its upper left corner.
+static void Narrow(CWpDocument& document, CFrame& object, int32_t length, int32_t room) {
+    if (length <= room) return;
+    const auto scaled = [&](int32_t side) { return std::max(MulDivRound(side, room, length), 1); };
+    reshapeFrame(object, rotatedResizeRect(object.m_rcFrame, 0, FrameHandle::topLeft,
+                                           {scaled(object.getWidth()), scaled(object.getHeight())}));
+    layOutFrame(document, object);
+}
+
 void fitIntoLine(CWpDocument& document, CFrame& object) {
     const CLine* line = object.isInline() ? object.m_pAnchorLine : nullptr;
     if (!line || !line->getFrame()) return;
@@ -423,12 +432,15 @@ void fitIntoLine(CWpDocument& document, CFrame& object) {
         return;
     }
     const VxRect seen = GetRotatedBounds(object.m_rcFrame, getSeenAngle(object));
-    const int32_t length = line->getFrame()->m_bVerticalText ? seen.height() : seen.width();
-    if (length <= room) return;
-    const auto scaled = [&](int32_t side) { return std::max(MulDivRound(side, room, length), 1); };
-    reshapeFrame(object, rotatedResizeRect(object.m_rcFrame, 0, FrameHandle::topLeft,
-                                           {scaled(object.getWidth()), scaled(object.getHeight())}));
-    layOutFrame(document, object);
+    Narrow(document, object, line->getFrame()->m_bVerticalText ? seen.height() : seen.width(), room);
+}
+
+void fitOntoPage(CWpDocument& document, CFrame& object) {
+    const int32_t room = object.m_pPage->m_Size.width;
+    if (CTable* table = object.getTable(); table && object.getWidth() > room)
+        fitTableWidth(document, *table, room);
+    else if (!table)
+        Narrow(document, object, GetRotatedBounds(object.m_rcFrame, getSeenAngle(object)).width(), room);
 }
 
 // One that has become smaller around its centre may begin beside other text.

@@ -212,10 +212,9 @@ const CNumberingDef* CNumberingTable::getAt(int32_t index) const {
     return index >= 0 && index < getCount() ? &m_Definitions[index] : nullptr;
 }
 
-// The letters of slides are of any size, and their labels grow with them.
-static int32_t RoomForSlideLabel(const CWpDocument& document, const CLine& line) {
-    const CTextChar* letter = line.getFirstTextChar();
-    return letter ? document.getCharAttr(*letter).size2 * 5 / 4 : 0;
+void giveRoomToSlideLabel(const CNumberingLevel& label, const CCharAttr& letters, CParaAttr& item) {
+    const int32_t room = label.format < NumberFormat::none ? letters.size2 * 3 / 2 : letters.size2 * 5 / 4;
+    if (item.firstIndent < 0) item.firstIndent = std::min(item.firstIndent, -room);
 }
 
 bool IsEmptyItem(const CLine& line) {
@@ -239,9 +238,11 @@ void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingD
         if (look->leftIndent != 0) StartIndentOf(attr) = look->leftIndent;
         const bool hangs = look->firstLineIndent == 0 && look->leftIndent > 0;
         attr.firstIndent = hangs ? -look->leftIndent : look->firstLineIndent;
-        if (document.m_bSlides && attr.firstIndent < 0)
-            attr.firstIndent =
-                std::min({attr.firstIndent, old.firstIndent, -RoomForSlideLabel(document, line)});
+        if (document.m_bSlides && attr.firstIndent < 0) {
+            attr.firstIndent = std::min(attr.firstIndent, old.firstIndent);
+            if (const CTextChar* letter = line.getFirstTextChar())
+                giveRoomToSlideLabel(*look, document.getCharAttr(*letter), attr);
+        }
         at->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         at->m_nBulletId = bulletId;
         at->m_nLevel = static_cast<uint8_t>(level) & 15;

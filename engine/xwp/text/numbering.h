@@ -102,6 +102,10 @@ private:
 // Whether the line has nothing but the label of its list.
 bool IsEmptyItem(const CLine& line);
 
+// The letters of slides are of any size, and their labels grow with them: an item that hangs does so far
+// enough for a bullet, or a number of two digits.
+void giveRoomToSlideLabel(const CNumberingLevel& label, const CCharAttr& letters, CParaAttr& item);
+
 // Makes a paragraph part of a list, with the indents of its level. The caller must add the label. Does
 // nothing for a level outside 0 to 8.
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level);

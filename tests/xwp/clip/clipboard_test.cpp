@@ -462,6 +462,35 @@ TEST(Clipboard, BlackWordsFromALetterTakeTheColourThatTextHasOnASlide) {
     EXPECT_EQ(slide.getCharAttr(*slide.at(0).getChar()).textColor, kWhite);
 }
 
+TEST(Clipboard, TheNumbersOfALetterHaveRoomBeforeTheLargerWordsOfASlide) {
+    EditedDocument letter("[words\nwords]");
+    setNumbering(letter, 1, false);
+    const auto clip = copyToClip(letter);
+    EditedDocument slide("|");
+    slide.m_bSlides = slide.m_bSlideText = true;
+    slide.m_Caret->m_TypingAttr.size = slide.m_Caret->m_TypingAttr.size2 = 640;
+    pasteClip(slide, *clip);
+    const CLine& item = *slide.at(0).line;
+    ASSERT_EQ(item.getChar(2)->code, U'\t');
+    EXPECT_GT(item.m_Positions[3], item.m_Positions[2] + 100);
+}
+
+TEST(Clipboard, ABoxIsNoWiderThanTheNarrowerSlideOfAnotherDeck) {
+    EditedDocument wide("|");
+    wide.m_bSlides = true;
+    const int32_t room = wide.at(0).line->getPage()->m_Size.width;
+    CFrame& box = AddTextBox(wide, u"box");
+    box.setRect({100, 100, 100 + 2 * room, 1100});
+    wide.m_ObjectSelection.append(&box);
+    const auto clip = copyToClip(wide);
+    EditedDocument narrow("|");
+    narrow.m_bSlides = true;
+    for (const auto& [deck, width] : {std::pair(&narrow, room), {&wide, 2 * room}}) {
+        ASSERT_TRUE(pasteClip(*deck, *clip));
+        EXPECT_EQ(deck->m_Frames.getLast()->getWidth(), width);
+    }
+}
+
 TEST(Clipboard, BoxesTakeTheColourThatTextHasOnAnotherSlideUnlessTheyAreFilled) {
     constexpr uint32_t kYellow = 0x00FFFF;
     for (const bool isFilled : {false, true}) {
