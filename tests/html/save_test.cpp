@@ -723,6 +723,21 @@ TEST_F(WebPageSave, AnObjectKeepsTheSizeThatTheUserGaveIt) {
     EXPECT_THAT(Written("<object data=x width='50%'></object>"), HasSubstr("width=\"50%\""));
 }
 
+TEST_F(WebPageSave, APhotoInALayerKeepsItsSizeWhereAPhoneHasNoRoomForIt) {
+    const std::string layer =
+        "<div id=\"Layer1\" style=\"position:absolute;margin-left:0;margin-top:20;width:";
+    for (const auto& [width, photo] : {std::pair("567", "567"), {"300", "300"}, {"567", "400"}}) {
+        const auto document = ReadWebPage(
+            layer + width + ";height:378\"><p><img src=x width=567 height=378 style='max-width:" + photo +
+                "px'></div>",
+            3000);
+        EXPECT_LE(document->m_Frames.getFirst()->getWidth(), 3000);
+        const std::string saved = buildHtmlFromDocument(*document, {});
+        EXPECT_THAT(saved, HasSubstr("width:" + std::string(photo) + ";")) << width;
+        EXPECT_THAT(saved, HasSubstr("width=\"" + std::string(photo) + "\"")) << width;
+    }
+}
+
 TEST_F(WebPageSave, ABoxStandsAtItsPlaceWhateverTextIsBeforeIt) {
     const std::string box = "<div style='position:absolute;left:40px;top:90px;width:90px'>box</div>";
     for (std::string page : {box + "text", "<ul><li>item" + box + "</ul>", "<ol>" + box + "<li>a</ol>"}) {

@@ -5,6 +5,7 @@
 #include "engine/html/filter.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/document_init.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -13,18 +14,19 @@
 
 namespace kx {
 
-// To its end, and not laid out: each paragraph is one line.
-inline std::unique_ptr<CWpDocument> ReadWebPage(std::unique_ptr<DocumentFilter> filter) {
+// To its end, and not laid out: each paragraph is one line. A column is given in twips.
+inline std::unique_ptr<CWpDocument> ReadWebPage(std::unique_ptr<DocumentFilter> filter, int32_t column = 0) {
     auto document = std::make_unique<CWpDocument>();
     initDocument(*document, DocumentType::html);
+    if (column > 0) fitLongPage(*document, column + 2 * kLongPageMargin);
     document->m_pDocFilter = std::move(filter);
     while (!document->m_pDocFilter->load(*document, 1)) {
     }
     return document;
 }
 
-inline std::unique_ptr<CWpDocument> ReadWebPage(const std::string& bytes) {
-    return ReadWebPage(OpenHtmlPage({.bytes = bytes}));
+inline std::unique_ptr<CWpDocument> ReadWebPage(const std::string& bytes, int32_t column = 0) {
+    return ReadWebPage(OpenHtmlPage({.bytes = bytes}), column);
 }
 
 // A paragraph ends in "|", a line in "/". Cells and boxes are in brackets, and any other frame is "#".

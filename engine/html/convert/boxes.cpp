@@ -72,6 +72,19 @@ std::unique_ptr<CFrame> TakeLonePicture(CWpDocument& document, const CLineList& 
     return document.m_Frames.unlink(*frame);
 }
 
+// A picture follows the column without its box, in which it had a share or as much room as the page gave it.
+void LeaveBox(CPictureFrame& picture, const Extent& boxWidth, int32_t padding) {
+    const VxPoint shown(picture.getWidth(), picture.getHeight());
+    const PictureShare* share = picture.getShare();
+    PictureShare own{.full = shown, .shown = shown};
+    if (share && share->percent == 0 && boxWidth.kind != Extent::Kind::percent) {
+        own.full = share->full;
+        const int32_t room = std::max(boxWidth.value - padding, 1);
+        if (boxWidth && own.full.x > room) own.full = {room, MulDivRound(own.full.y, room, own.full.x)};
+    }
+    picture.setShare(own);
+}
+
 // The frame for a box with its text, or the picture in it when that is all.
 std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> background) {
     constexpr int32_t kNarrowest = 360;
@@ -93,10 +106,8 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
     std::unique_ptr<CLineList> text = box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept);
     std::unique_ptr<CFrame> frame = TakeLonePicture(box.document(), *text);
     if (frame) {
-        // It had a share of the box, which need not be as wide as the column.
-        const VxPoint shown(frame->getWidth(), frame->getHeight());
-        if (box.width() || insets.left + insets.right > 0)
-            AsPictureFrame(frame.get())->setShare({.full = shown, .shown = shown});
+        const int32_t across = insets.left + insets.right;
+        if (box.width() || across > 0) LeaveBox(*AsPictureFrame(frame.get()), box.width(), across);
     } else {
         frame = CreateTextBox(box.document(), size, std::move(text));
         frame->m_rcTextInset = insets;

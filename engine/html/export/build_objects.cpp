@@ -146,13 +146,17 @@ std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& pictu
 }
 
 // One that follows the page has the size that it was given, and not that on this screen.
+VxPoint StatedSize(const PictureShare* share, const VxRect& place) {
+    return share && share->full != VxPoint() ? share->full : SizeOf(place);
+}
+
 void AddSize(const PictureShare* share, const VxRect& place, AttributeText& attributes) {
     if (share && share->percent > 0) {
         attributes.add("width", std::to_string(share->percent) + '%');
         return;
     }
     if (share && share->full == VxPoint()) return;  // it was never seen
-    const VxPoint size = share ? share->full : VxPoint(place.width(), place.height());
+    const VxPoint size = StatedSize(share, place);
     attributes.add("height", twipsToPx(size.y)).add("width", twipsToPx(size.x));
 }
 
@@ -418,8 +422,11 @@ StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     else
         style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
-    style.add("width", std::to_string(placement.lengthOf(frame.getWidth())))
-        .add("height", std::to_string(placement.lengthOf(frame.getHeight())));
+    const PictureShare* share =
+        IsPicture(frame) ? static_cast<const CPictureFrame&>(frame).getShare() : nullptr;
+    const VxPoint size = StatedSize(share, frame.m_rcFrame);
+    style.add("width", std::to_string(placement.lengthOf(size.x)))
+        .add("height", std::to_string(placement.lengthOf(size.y)));
     // A browser draws the text over a layer only when that has a negative index.
     constexpr int32_t kBehindText = -1000000;
     style.add("z-index", std::to_string(frame.getZOrderIndex() + (frame.m_bBehindText ? kBehindText : 0)));
