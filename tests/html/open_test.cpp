@@ -1101,6 +1101,14 @@ TEST(WebPage, IndentsLeaveRoomForWordsOnANarrowPage) {
     }
 }
 
+TEST(WebPage, TextHasMostOfAPhoneWhateverItsPageLeavesFreeOnADesktop) {
+    constexpr int32_t kPhone = 3500;
+    const auto document = ReadWebPage(
+        "<style>.wide{margin:0 160px 0 11em;padding:1em}</style><div class=wide><p>some words</div>", kPhone);
+    const CParaAttr& attr = document->m_ParaAttrPool.get(getFirstLine(*document)->m_nParaAttr);
+    EXPECT_LT(attr.leftIndent + attr.rightIndent, kPhone / 2);
+}
+
 TEST(WebPage, WhatFloatsStandsBesideOrBelowWhatFloatsAlready) {
     const auto placesIn = [](const std::string& page, int32_t width) {
         const auto document = ReadWebPage(page);

@@ -164,8 +164,10 @@ void ConvertBox(const Node& box) {
         if (isElsewhere) box.story.keepApart(box.pen());
         return;
     }
-    box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));
-    box.format.narrow(TwipsOf(box.css.margin[kRight], box.format));
+    const int32_t left = box.format.spaceBeside(TwipsOf(box.css.margin[kLeft], box.format)),
+                  right = box.format.spaceBeside(TwipsOf(box.css.margin[kRight], box.format));
+    box.format.indent(left);
+    box.format.narrow(right);
     applyPadding(box.css, box.format);
     const int32_t paddingBelow = PaddingOf(box.css, box.format, kBottom);
     box.story.addPadding(PaddingOf(box.css, box.format, kTop));

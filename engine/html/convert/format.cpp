@@ -307,6 +307,8 @@ int32_t Format::takeWidth(int32_t twips) {
     return taken;
 }
 
+int32_t Format::spaceBeside(int32_t twips) const { return std::clamp(twips, 0, width / 8); }
+
 void Format::indent(int32_t twips) { paragraph.leftIndent += takeWidth(twips); }
 
 void Format::indentStart(int32_t twips) { StartIndentOf(paragraph) += takeWidth(twips); }
@@ -428,8 +430,7 @@ void applyPadding(const CssComputedValues& css, Format& format) {
         const CssComputedValues::Length& padding = css.padding[side];
         return padding ? padding->cssLengthToTwips(format.fontSize(), format.width) : 0;
     };
-    const int32_t left = std::clamp(twips(kLeft), 0, format.width / 2);
-    const int32_t right = std::clamp(twips(kRight), 0, format.width / 2);
+    const int32_t left = format.spaceBeside(twips(kLeft)), right = format.spaceBeside(twips(kRight));
     // The background around the block goes on beside it, up to its own borders.
     const bool isOnBackground = !css.background && format.paragraph.shadeColor != ParaShading::kNone;
     const auto spaceAt = [&](Side side, int32_t around, int32_t own) {

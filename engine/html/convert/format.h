@@ -57,6 +57,9 @@ struct Format {
     void setFontSize(int32_t twips);
     // The space between lines and paragraphs.
     void takeSpacing(const CParaAttr& other);
+    // How much of a margin or padding at a side of a box counts. A wider one makes room for what stands
+    // beside the text on a desktop, where an eighth is as wide.
+    int32_t spaceBeside(int32_t twips) const;
     // Increase the left and the right indent, but leave room for the text.
     void indent(int32_t twips);
     void narrow(int32_t twips);
