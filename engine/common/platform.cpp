@@ -33,7 +33,6 @@ struct Settings {
     std::string tempPath = "/mnt/sdcard/temp/";
     std::string bookmarkPath = "/data/data/com.orv.android.app.tavlobook/vexainfo.dat";
     std::string clipboardDirectory = "/mnt/sdcard/.clipboard";
-    std::string fontPath = "/system/fonts/DroidSansFallback.ttf";
 
     std::string privateFolder;  // empty until it is made
     int privateFolderLock = -1;
@@ -132,10 +131,10 @@ void impNativeSetClipboardDirectory(std::string_view folder) {
 }
 const std::string& BGetClipboardDirectory() { return settings().clipboardDirectory; }
 
-void impNativeSetFontPath(std::string_view file) {
-    if (!file.empty()) settings().fontPath = NormalizePathSeparators(file);
+const std::string& BGetFontFilePath() {
+    static const auto& path = *new std::string("/system/fonts/DroidSansFallback.ttf");
+    return path;
 }
-const std::string& BGetFontFilePath() { return settings().fontPath; }
 
 void impNativeUseSystemFont(bool use) { settings().useSystemFont = use; }
 bool UsesSystemFont() { return settings().useSystemFont; }

@@ -38,9 +38,7 @@ const std::string& BGetBookmarkPath();
 void impNativeSetClipboardDirectory(std::string_view folder);
 const std::string& BGetClipboardDirectory();
 
-// The fallback font.
-void impNativeSetFontPath(std::string_view file);
-const std::string& BGetFontFilePath();
+const std::string& BGetFontFilePath();  // the fallback font
 
 void impNativeUseSystemFont(bool use);
 bool UsesSystemFont();

@@ -251,9 +251,7 @@ TEST(Utf8, ReplacesOnlyWhatIsDamaged) {
 
 TEST(Utf8, CutsBetweenCharacters) {
     const std::string_view text = "a\xED\x95\x9C";
-    char buffer[4];
-    EXPECT_EQ(CopyUtf8(text, buffer), 1);
-    EXPECT_STREQ(buffer, "a");
+    EXPECT_EQ(CutUtf8(text, 3), "a");
     EXPECT_EQ(CutUtf8(text, 4), text);
     EXPECT_EQ(CutUtf8("\x80\x80", 1), "");
 }

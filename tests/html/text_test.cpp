@@ -156,7 +156,7 @@ TEST(WideText, KeepsDoubleByteCodes) {
 
 TEST(CodePages, TextSurvivesTheHtmlCode) {
     const std::u16string text = u"\u00E9\u0E44\u0E17\u0E22 \uD55C\uAE00 \U0001F600";
-    EXPECT_EQ(CAnsiString::fromWide(text).toWide(), text);
+    EXPECT_EQ(Utf8ToUtf16(CAnsiString::fromWide(text).str()), text);
     EXPECT_EQ(MultiByteToWideCp(0, WideToMultiByteCp(0, text)), text);
     EXPECT_EQ(MultiByteToWideCp(28591, "\x93q\x94 \x80"), u"\u201Cq\u201D \u20AC");
     EXPECT_EQ(WideToMultiByteWithCharRefs(949, u"\uAC00\u0E44"), "\xB0\xA1&#3652;");

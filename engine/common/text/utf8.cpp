@@ -87,12 +87,4 @@ std::string_view CutUtf8(std::string_view text, size_t size) {
     return text.substr(0, size);
 }
 
-int CopyUtf8(std::string_view text, std::span<char> buffer) {
-    if (buffer.empty()) return 0;
-    text = CutUtf8(text, buffer.size() - 1);
-    std::copy(text.begin(), text.end(), buffer.begin());
-    buffer[text.size()] = '\0';
-    return static_cast<int>(text.size());
-}
-
 }  // namespace kx

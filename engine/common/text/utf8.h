@@ -1,7 +1,6 @@
 // Conversions between UTF-8 and UTF-16. Invalid sequences become U+FFFD.
 #pragma once
 
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -39,8 +38,5 @@ bool IsUtf8Text(std::string_view text);
 
 // The longest beginning of at most `size` bytes that ends between two characters.
 std::string_view CutUtf8(std::string_view text, size_t size);
-// Copies text to a buffer of fixed size: truncated between characters, always terminated. Returns the number
-// of bytes copied.
-int CopyUtf8(std::string_view text, std::span<char> buffer);
 
 }  // namespace kx

@@ -10,8 +10,6 @@ namespace kx {
 
 CAnsiString CAnsiString::fromWide(std::u16string_view text) { return Utf16ToUtf8(text); }
 
-std::u16string CAnsiString::toWide() const { return Utf8ToUtf16(m_text); }
-
 int CAnsiString::findChar(char c, int start) const { return find({&c, 1}, start); }
 
 int CAnsiString::find(std::string_view text, int start) const {

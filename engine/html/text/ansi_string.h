@@ -23,7 +23,6 @@ public:
     operator const std::string&() const { return m_text; }
     operator std::string_view() const { return m_text; }
     const std::string& str() const { return m_text; }
-    std::u16string toWide() const;
     const char* data() const { return m_text.c_str(); }
     int getLength() const { return static_cast<int>(m_text.size()); }
     bool isEmpty() const { return m_text.empty(); }

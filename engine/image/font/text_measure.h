@@ -100,7 +100,6 @@ public:
     void setUnderline(bool on) { m_underline = on; }
     void setStrikeout(bool on) { m_strikeout = on; }
     bool isUnderline() const { return m_underline; }
-    bool isStrikeout() const { return m_strikeout; }
 
     // ---- Measuring. The second half of a surrogate pair, joiners and variation selectors have no width; for
     // the first half use CharacterAt (utf8.h).

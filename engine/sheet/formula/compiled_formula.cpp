@@ -43,11 +43,6 @@ FormulaPtr xlsCompiledFormula::withArrayBlock(const xlsCellRange& block) const {
     return std::make_shared<const xlsCompiledFormula>(m_tokens, block);
 }
 
-const xlsFunctionDef* xlsCompiledFormula::firstFunction() const {
-    const auto found = std::ranges::find_if(m_tokens, &xlsFormulaToken::call);
-    return found == m_tokens.end() ? nullptr : found->call()->function;
-}
-
 const TokenReference* xlsCompiledFormula::singleReference() const {
     return m_tokens.size() == 1 ? m_tokens.front().reference() : nullptr;
 }

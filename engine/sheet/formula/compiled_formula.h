@@ -29,8 +29,6 @@ public:
     bool isVolatile() const { return m_isVolatile; }
     // SUBTOTAL ignores cells that contain a SUBTOTAL themselves.
     bool hasSubtotal() const { return m_hasSubtotal; }
-    // The function whose token comes first, or null.
-    const xlsFunctionDef* firstFunction() const;
     // The reference, when the formula is nothing else, as most names and chart series are.
     const TokenReference* singleReference() const;
 

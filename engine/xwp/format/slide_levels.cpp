@@ -120,22 +120,21 @@ bool TakeFormat(const LevelLook& to, const CParaAttr& usual, const CParaAttr& ne
     return hasIndents;
 }
 
-bool HasSameBullet(const CNumberingDef* own, const CNumberingDef* usual, int level) {
-    const CNumberingLevel *one = own ? own->getLevel(level) : nullptr,
-                          *other = usual ? usual->getLevel(level) : nullptr;
-    return one && other && one->format == other->format && one->bulletChar == other->bulletChar &&
-           one->bulletPicture == other->bulletPicture;
+const CNumberingLevel* LevelOf(const CNumberingDef* list, int level) {
+    return list ? list->getLevel(level) : nullptr;
+}
+
+bool HaveSameSign(const CNumberingLevel* one, const CNumberingLevel* other) {
+    return one && other && one->format == other->format && one->bulletChar == other->bulletChar;
 }
 
 }  // namespace
 
 bool hasSameBullet(const CWpDocument& document, int32_t listId, int32_t otherId, int level) {
-    const auto signOf = [&](int32_t id) {
-        const CNumberingDef* list = document.m_Numbering ? document.m_Numbering->getAt(id - 1) : nullptr;
-        return list ? list->getLevel(level) : nullptr;
+    const auto levelOf = [&](int32_t id) {
+        return LevelOf(document.m_Numbering ? document.m_Numbering->getAt(id - 1) : nullptr, level);
     };
-    const CNumberingLevel *one = signOf(listId), *other = signOf(otherId);
-    return one && other && one->format == other->format && one->bulletChar == other->bulletChar;
+    return HaveSameSign(levelOf(listId), levelOf(otherId));
 }
 
 LevelFormat formatOfLevel(CWpDocument& document, const CFrame& text, int level) {
@@ -167,7 +166,9 @@ bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead
     if (!from || !to || from->size <= 0 || to->size <= 0) return false;
     if (from->size != to->size) ScaleLetters(document, first, from->size, to->size);
     const uint16_t size = document.getCharAttr(*first.getFirstTextChar()).size;
-    if (to->list && HasSameBullet(getLineNumbering(document, first), from->list, first.m_nLevel)) {
+    const CNumberingLevel *own = LevelOf(getLineNumbering(document, first), first.m_nLevel),
+                          *usual = LevelOf(from->list, first.m_nLevel);
+    if (to->list && HaveSameSign(own, usual) && own->bulletPicture == usual->bulletPicture) {
         CNumberingDef list = *to->list;
         list.labelAttr.size = list.labelAttr.size2 = size;
         head.bulletId = document.m_Numbering->findOrAdd(list) + 1;
@@ -175,10 +176,10 @@ bool takeLevelLook(CWpDocument& document, CLine& first, int level, ParagraphHead
     }
     if (!from->paraAttr || !to->paraAttr) return false;
     CParaAttrPool& formats = document.m_ParaAttrPool;
-    CParaAttr own = swapSlideIndents(document, formats.get(head.paraAttr));
+    CParaAttr format = swapSlideIndents(document, formats.get(head.paraAttr));
     const bool hasIndents =
-        TakeFormat(*to, formats.get(*from->paraAttr), formats.get(*to->paraAttr), size, own);
-    head.paraAttr = formats.findOrAdd(swapSlideIndents(document, own));
+        TakeFormat(*to, formats.get(*from->paraAttr), formats.get(*to->paraAttr), size, format);
+    head.paraAttr = formats.findOrAdd(swapSlideIndents(document, format));
     return hasIndents;
 }
 

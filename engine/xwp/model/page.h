@@ -138,7 +138,6 @@ public:
     // ---- Cached images
     void setDirty(bool dirty = true);  // drops them
     EngineBitmap* getCachedImage() const { return m_pCachedImage.get(); }
-    EngineBitmap* getCachedImage2() const { return m_pCachedImage2.get(); }
     void setCachedImage(std::unique_ptr<EngineBitmap> image);
     void setCachedImage2(std::unique_ptr<EngineBitmap> image);
     std::unique_ptr<EngineBitmap> cloneCachedImage() const;  // null without one

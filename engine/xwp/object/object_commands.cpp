@@ -396,11 +396,6 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     return isChanged;
 }
 
-void fitIntoCell(CWpDocument& document, CFrame& object) {
-    const CLine* line = object.m_pAnchorLine;
-    if (line && line->getFrame()->m_pCell) fitIntoLine(document, object);
-}
-
 // How far a table may reach beyond its text: into the margin, where no other column begins.
 static int32_t RoomBeyondText(const CLine& line) {
     const CFrame& text = *line.getFrame();

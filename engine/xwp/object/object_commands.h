@@ -64,12 +64,10 @@ TextWrap GetFrameWrapMode(const CFrame& frame);
 bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint size, FrameHandle fixed);
 // The resulting rectangle of one frame.
 VxRect GetResizedRect(const CFrame& frame, VxPoint modelSize, VxPoint size, FrameHandle fixed);
-// An object in a line that is longer than this becomes as long, and keeps its proportions. Not recorded. The
-// second is for cells only: elsewhere files may have such objects.
+// An object in a line that is longer than this becomes as long, and keeps its proportions. Not recorded.
 void fitIntoLine(CWpDocument& document, CFrame& object);
 // The same for a floating object that is wider than its page.
 void fitOntoPage(CWpDocument& document, CFrame& object);
-void fitIntoCell(CWpDocument& document, CFrame& object);
 // -1 does not change a side. The top left corner of an inline frame is fixed, else the centre.
 bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height);
 // Crops the picture to the rectangle.

@@ -88,7 +88,6 @@ const VxRect& CTableCell::getRect() const {
     return m_pFrame ? m_pFrame->m_rcFrame : kNowhere;
 }
 void CTableCell::setLeft(int32_t x) { m_pFrame->m_rcFrame.left = x; }
-void CTableCell::setTop(int32_t y) { m_pFrame->m_rcFrame.top = y; }
 void CTableCell::setRight(int32_t x) { m_pFrame->m_rcFrame.right = x; }
 void CTableCell::setBottom(int32_t y) { m_pFrame->m_rcFrame.bottom = y; }
 

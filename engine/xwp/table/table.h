@@ -68,7 +68,6 @@ public:
     int32_t getWidth() const { return WrapSub(getRight(), getLeft()); }
     int32_t getHeight() const { return WrapSub(getBottom(), getTop()); }
     void setLeft(int32_t x);
-    void setTop(int32_t y);
     void setRight(int32_t x);
     void setBottom(int32_t y);
 
