@@ -31,8 +31,8 @@ Place walkFlattened(std::span<const PointD> line, double distance) {
 }  // namespace
 
 double LineEnd::baseSize(const PenAttributes& pen, ArrowheadType type) {
-    double least = type == ArrowheadType::open ? 2.4 : 3.0;
-    return pen.effectiveWidth >= least ? pen.effectiveWidth : pen.zoomPercent / 100.0 * least;
+    const double least = type == ArrowheadType::open ? 2.4 : 3.0;
+    return std::max<double>(pen.effectiveWidth, pen.zoomPercent / 100.0 * least);
 }
 
 LineEnd LineEnd::metrics(const PenAttributes& pen, Arrowhead arrowhead) {

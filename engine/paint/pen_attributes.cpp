@@ -1,7 +1,5 @@
 #include "engine/paint/pen_attributes.h"
 
-#include "engine/common/screen.h"
-
 namespace kx {
 
 void PenAttributes::setLineKind(LineKind lineKind) {
@@ -21,10 +19,6 @@ void PenAttributes::setLineKind(LineKind lineKind) {
             break;
     }
     kind = lineKind;
-}
-
-void PenAttributes::setZoomPercent(int32_t zoom) {
-    zoomPercent = static_cast<int32_t>(int64_t{zoom} * GetScreenDpi() / 96);
 }
 
 }  // namespace kx

@@ -54,7 +54,7 @@ struct PenAttributes {
     LineJoin join = LineJoin::miter;
     Arrowhead end;  // at the last point
     Arrowhead start;
-    int32_t zoomPercent = 100;  // for the size of arrowheads on thin lines
+    int32_t zoomPercent = 100;  // relative to 96 dpi, for the size of arrowheads on thin lines
 
     PenAttributes() = default;
     PenAttributes(int32_t penStyle, int32_t penWidth, uint32_t color) { setAll(penStyle, penWidth, color); }
@@ -92,8 +92,10 @@ struct PenAttributes {
 
     // Also widens the line to the minimum for this kind.
     void setLineKind(LineKind lineKind);
-    // The zoom of the view; it is adjusted if the screen does not have 96 dpi.
-    void setZoomPercent(int32_t zoom);
+    // The zoom and the resolution of what is drawn, as for the width.
+    void setZoomPercent(int32_t zoom, int32_t dpi) {
+        zoomPercent = static_cast<int32_t>(int64_t{zoom} * dpi / 96);
+    }
 };
 
 }  // namespace kx

@@ -487,6 +487,18 @@ TEST(Shapes, ArrowheadSizes) {
     }
 }
 
+TEST(Shapes, ArrowheadsOfThinLinesGrowWithThePage) {
+    struct View {
+        int32_t zoom, dpi, width;
+    };
+    for (const View& view : {View{100, 96, 1}, View{300, 96, 3}, View{100, 576, 6}, View{25, 192, 1}}) {
+        RasterPen pen(kPenSolid, view.width, kBlack);
+        pen.setZoomPercent(view.zoom, view.dpi);
+        EXPECT_DOUBLE_EQ(LineEnd::metrics(pen, {ArrowheadType::triangle, 5}).length,
+                         9.0 * view.zoom / 100 * view.dpi / 96);
+    }
+}
+
 TEST(Shapes, LinesEndWhereTheirArrowheadsBegin) {
     const std::array<PointD, 3> line = {PointD(0, 0), PointD(10, 0), PointD(10, 10)};
     LineEnd start, end;

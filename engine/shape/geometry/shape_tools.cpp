@@ -103,7 +103,7 @@ void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, S
     pen.setLineKind(LineKind{line.kind});
     pen.start = line.start;
     pen.end = line.end;
-    pen.setZoomPercent(place.zoom);
+    pen.setZoomPercent(place.zoom, place.dpi);
     applyLineCapJoin(pen, shape);
 }
 

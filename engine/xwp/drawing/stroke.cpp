@@ -58,7 +58,7 @@ void CStrokeAttr::setupPen(RasterPen& pen, const FrameDrawing& drawing) const {
     pen.join = join;
     pen.start = start;
     pen.end = end;
-    pen.setZoomPercent(view.zoom);
+    pen.setZoomPercent(view.zoom, view.dpiX);
 }
 
 void CStrokeAttr::drawLine(const FrameDrawing& drawing, VxPoint from, VxPoint to) const {
