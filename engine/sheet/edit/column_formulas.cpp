@@ -96,15 +96,14 @@ public:
         return before && isCommon(before) ? before : nullptr;
     }
 
-    // Whether it reads one of these cells in the row.
-    bool readsAny(const FormulaPtr& formula, int32_t row, const std::set<CellPosition>& cells) const {
-        return std::ranges::any_of(formula->tokens(), [&](const xlsFormulaToken& token) {
-            const TokenReference* reference = token.reference();
-            if (!reference || referencedSheet(*reference, &m_sheet) != &m_sheet) return false;
-            const xlsCellRange read = reference->rangeFrom(row, m_col);
-            const auto first = cells.lower_bound({row, read.firstCol});
-            return first != cells.end() && first->row == row && read.contains(*first);
-        });
+    // Whether it reads one of the new cells in the row. Behind the last row, where somebody may write
+    // anything, it also finds as many values there as in the row above.
+    bool isReady(const FormulaPtr& formula, int32_t row, const std::set<CellPosition>& newCells) const {
+        const auto isNew = [&](CellPosition at) { return newCells.contains(at); };
+        const auto isFilled = [&](CellPosition at) { return hasContent(m_sheet.getCell(at.row, at.col)); };
+        return countRead(formula, row, isNew) > 0 &&
+               (this->formula(m_rows.below) ||
+                countRead(formula, row, isFilled) >= countRead(formula, m_rows.above, isFilled));
     }
 
     // The row behind goes on from the new one, if it went on from the one above.
@@ -135,6 +134,21 @@ public:
     }
 
 private:
+    // The references that find such a cell in the row.
+    template <typename Predicate>
+    int64_t countRead(const FormulaPtr& formula, int32_t row, Predicate matches) const {
+        const xlsRow* cells = m_sheet.cells.getRow(row);
+        return std::ranges::count_if(formula->tokens(), [&](const xlsFormulaToken& token) {
+            const TokenReference* reference = token.reference();
+            if (!cells || !reference || referencedSheet(*reference, &m_sheet) != &m_sheet) return false;
+            const xlsCellRange read = reference->rangeFrom(row, m_col);
+            return read.firstRow <= row && row <= read.lastRow &&
+                   std::ranges::any_of(cells->cells(read.firstCol, read.lastCol), [&](const xlsCell& cell) {
+                       return matches(CellPosition{row, cell.column()});
+                   });
+        });
+    }
+
     FormulaSite siteAt(int32_t row) const { return {m_sheet, row, m_col}; }
     int32_t modelRow() const { return formula(m_rows.above) ? m_rows.above : m_rows.below; }
 
@@ -214,7 +228,7 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const Cell
             for (int32_t row = firstRow; row <= lastRow; ++row) {
                 if (!column.isEmpty(row) || !column.mayChange(row)) continue;
                 if (!common && !(common = column.commonFormula())) break;
-                if (!column.readsAny(common, row, newCells)) continue;
+                if (!column.isReady(common, row, newCells)) continue;
                 column.place(common, row, edit);
                 continued.push_back({row, col});
                 newCells.insert({row, col});

@@ -244,6 +244,12 @@ TEST_F(NewLine, GetsAFormulaThatReadsWhatIsWritten) {
     insertRows("4:6");
     fill("A4:A5", {"6", "7"});
     EXPECT_EQ(shown("B4:B7"), "60|70|_|160") << "several rows";
+
+    showSheet(2);
+    fill("A1:C3", {"2", "3", "=A1*B1", "4", "5", "=A2*B2", "6", "", ""});
+    EXPECT_EQ(entries("C3"), "_") << "perhaps no line";
+    enter("B3", "7");
+    EXPECT_EQ(shown("C3"), "42");
 }
 
 TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
