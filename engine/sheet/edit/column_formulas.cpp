@@ -216,9 +216,15 @@ std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const Cell
             if (cell.hasFormula()) columns.insert(cell.column());
     }
     std::vector<CellPosition> continued;
+    // A word below numbers is no value of the list, nor is a total.
+    const auto isOfList = [&](CellPosition cell) {
+        const auto typeAt = [&](int32_t row) { return sheet.valueAt(row, cell.col).getType(); };
+        const ValueType own = typeAt(cell.row), above = typeAt(rows.above), below = typeAt(rows.below);
+        return !totalledAt(sheet, cell) &&
+               (own == above || own == below || (above == ValueType::Empty && below == ValueType::Empty));
+    };
     std::set<CellPosition> newCells;
-    for (const CellPosition cell : added)
-        if (!totalledAt(sheet, cell)) newCells.insert(cell);
+    std::ranges::copy_if(added, std::inserter(newCells, newCells.end()), isOfList);
     // A formula may read what another one gives.
     for (size_t before = SIZE_MAX; before != continued.size();) {
         before = continued.size();

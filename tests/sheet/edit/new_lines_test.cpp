@@ -250,6 +250,8 @@ TEST_F(NewLine, GetsAFormulaThatReadsWhatIsWritten) {
     EXPECT_EQ(entries("C3"), "_") << "perhaps no line";
     enter("B3", "7");
     EXPECT_EQ(shown("C3"), "42");
+    fill("A4:B4", {"none", "none"});
+    EXPECT_EQ(shown("C4"), "_");
 }
 
 TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
