@@ -3,8 +3,8 @@
 #include <unordered_map>
 
 #include "engine/sheet/edit/copied_result.h"
+#include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/filter_menus.h"
-#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/cells/stored_formula.h"
@@ -359,16 +359,18 @@ void CellBlock::pasteCopies(xlsSheet& sheet, const xlsCellRange& target, CellPos
 
 void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
                           xlsSSUndoableEdit& edit) const {
+    const EditedRows rows(sheet, target.firstRow, target.lastRow);
     RememberTarget(sheet, target, mode, edit);
     pasteCopies(sheet, target, origin, mode);
     if (mode >= CopyMode::cells) copyRules(sheet, target, origin, edit);
-    if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
+    if (mode != CopyMode::formats) rows.refit(edit);
     sheet.workbook().markChanged();
 }
 
 void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, CopyMode mode,
                           xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = parts.front().united(parts.back());
+    const EditedRows rows(sheet, target.firstRow, target.lastRow);
     RememberTarget(sheet, target, mode, edit);
     if (mode != CopyMode::formats) defineNames(sheet, target.topLeft(), edit);
     for (int32_t rowsBefore = 0; const xlsCellRange& part : parts) {
@@ -377,7 +379,7 @@ void CellBlock::pasteInto(xlsSheet& sheet, std::span<const xlsCellRange> parts, 
         if (mode >= CopyMode::cells) copyRules(sheet, part, origin, edit);
         rowsBefore += part.getRowCount();
     }
-    if (mode != CopyMode::formats) refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
+    if (mode != CopyMode::formats) rows.refit(edit);
     sheet.workbook().markChanged();
 }
 
@@ -447,6 +449,7 @@ void CellBlock::reconnectReaders(const CutFrom& from, const MovedCells& move, xl
 void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
                        xlsSSUndoableEdit& edit) const {
     const xlsCellRange target = placedAt(first);
+    const EditedRows rows(sheet, target.firstRow, target.lastRow);
     RememberTarget(sheet, target, CopyMode::everything, edit);
     clearTarget(sheet, target, first, CopyMode::everything);
 
@@ -468,7 +471,7 @@ void CellBlock::moveTo(const CutFrom& from, xlsSheet& sheet, CellPosition first,
     putDown(move);
     pasteRanges(sheet, target, {first.row - m_range.firstRow, first.col - m_range.firstCol},
                 CopyMode::everything);
-    refitEditedRows(sheet, target.firstRow, target.lastRow, edit);
+    rows.refit(edit);
     workbook.markChanged();
 }
 
@@ -494,12 +497,13 @@ std::vector<CopiedTable> copyTables(std::span<const xlsTable> tables, xlsSheet& 
 }
 
 void cutBlock(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+    const EditedRows rows(sheet, range.firstRow, range.lastRow);
     edit.rememberCells(sheet, range);
     edit.rememberRanges(sheet);
     clearRange(sheet, range, ClearMode::everything);
     RemoveMerged(sheet, range);
     RemoveNotes(sheet, range);
-    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
+    rows.refit(edit);
 }
 
 }  // namespace kx::sheet

@@ -5,6 +5,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/new_lines.h"
@@ -213,16 +214,13 @@ void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text
 
 // A date or an amount is never shown as "###" right after it was typed.
 void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
+    if (!sheet.valueAt(at.row, at.col).isNumber() ||
+        sheet.getNumberFormatCategory(at.row, at.col) == FormatCategory::general)
+        return;
     const KeptObjectSizes objects(sheet);
-    AutoFit fit(sheet);
-    if (sheet.valueAt(at.row, at.col).isNumber() &&
-        sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::general) {
-        edit.rememberValue(sheet, sheet.colRuns);
-        fit.widenForNumbers(xlsCellRange(at));
-    }
-    fit.refitRows(at.row, at.row);
+    edit.rememberValue(sheet, sheet.colRuns);
+    AutoFit(sheet).widenForNumbers(xlsCellRange(at));
     objects.restore(edit);
-    sheet.markRowsChanged(at.row, at.row);
 }
 
 // What other programs copied often has two characters for a line end.
@@ -278,6 +276,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     if (isPlainText && getEditText(sheet, at.row, at.col) == text) return true;
 
     const NewLines lines(sheet, xlsCellRange(at));
+    const EditedRows row(sheet, at.row, at.row);
     edit.rememberCells(sheet, xlsCellRange(at));
     FollowText(sheet, at, text, edit);
     TakeFormatOfList(sheet, at, text);
@@ -294,6 +293,8 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     }
     lines.join(sheet, edit);
     MakeRoom(sheet, at, edit);
+    row.refit(edit);
+    sheet.markRowsChanged(at.row, at.row);
     return true;
 }
 

@@ -14,7 +14,6 @@
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/text_scanner.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -153,18 +152,12 @@ void HideRows(xlsSheet& sheet, const xlsAutoFilter& before, xlsSSUndoableEdit& e
     const xlsSegmentList rows = sheet.rowRuns;
     const KeptObjectSizes objects(sheet);
     sheet.setRowsHidden(data.firstRow, data.lastRow, false);
-    std::vector<int32_t> shownAgain;
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
         const bool wasHidden = rows.seek(row).hidden;
         const bool staysHidden = hasUnknown && wasHidden && PassesAll(sheet, row, before);
         if (staysHidden || !PassesAll(sheet, row, *sheet.autoFilterInfo))
             sheet.rowRuns.setHidden(row, row, true);
-        else if (wasHidden)
-            shownAgain.push_back(row);
     }
-    // Their heights were not updated while they were hidden.
-    AutoFit fit(sheet);
-    for (const int32_t row : shownAgain) fit.refitRows(row, row);
     objects.restore(edit);
 }
 
@@ -272,9 +265,10 @@ void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     if (sheet.autoFilterInfo->filterMode) {
         edit.rememberValue(sheet, sheet.rowRuns);
+        const KeptObjectSizes objects(sheet);
         const xlsCellRange& rows = sheet.autoFilterInfo->filterRange;
         sheet.setRowsHidden(rows.firstRow, rows.lastRow, false);
-        refitEditedRows(sheet, rows.firstRow, rows.lastRow, edit);
+        objects.restore(edit);
     }
     sheet.autoFilterInfo.reset();
 }

@@ -1,6 +1,6 @@
 #include "engine/sheet/edit/filtered_rows.h"
 
-#include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/sheet.h"
 
@@ -54,6 +54,7 @@ void FilteredRows::putBackMerged(xlsSheet& sheet) const {
 
 void clearSeenCells(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, xlsSSUndoableEdit& edit) {
     FilteredRows hidden(sheet, range);
+    const EditedRows rows(sheet, range.firstRow, range.lastRow);
     edit.rememberCells(sheet, range);
     if (mode != ClearMode::formats) edit.rememberRanges(sheet);
     for (const xlsCellRange& part : rowsShownByFilter(sheet, range)) {
@@ -61,8 +62,8 @@ void clearSeenCells(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, 
         if (mode == ClearMode::everything) removeComments(sheet, part);
     }
     clearRange(sheet, range, mode, true);
-    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
     hidden.putBack(sheet);
+    rows.refit(edit);
 }
 
 }  // namespace kx::sheet

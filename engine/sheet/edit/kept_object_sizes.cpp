@@ -5,7 +5,6 @@
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/sheet.h"
 #include "engine/sheet/shapes/drawing_list.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -21,7 +20,8 @@ KeptObjectSizes::KeptObjectSizes(xlsSheet& sheet) : m_sheet(sheet) {
     }
     for (Place& place : m_places) {
         const ShapeAnchor& anchor = place.objects.front()->anchor;
-        place.bounds = place.isObjectThatMoves() ? anchorToTwips(AnchorGrid(sheet, anchor), anchor) : boundsOf(place);
+        place.bounds =
+            place.isObjectThatMoves() ? anchorToTwips(AnchorGrid(sheet, anchor), anchor) : boundsOf(place);
         place.corner = cornerOf(place.firstCell());
         place.wasOnHiddenCell = isOnHiddenCell(place);
     }
@@ -105,12 +105,6 @@ std::optional<SheetRect> KeptObjectSizes::boundsToKeep(const Place& place) const
 VxPoint KeptObjectSizes::cornerOf(CellPosition cell) const {
     return {static_cast<int32_t>(m_sheet.colRuns.offsetOf(cell.col)),
             static_cast<int32_t>(m_sheet.rowRuns.offsetOf(cell.row))};
-}
-
-void refitEditedRows(xlsSheet& sheet, int32_t first, int32_t last, xlsSSUndoableEdit& edit) {
-    const KeptObjectSizes objects(sheet);
-    AutoFit(sheet).refitRows(first, last, objects.lastRow());
-    objects.restore(edit);
 }
 
 }  // namespace kx::sheet

@@ -48,7 +48,4 @@ private:
     std::vector<Place> m_places;
 };
 
-// AutoFit::refitRows, after an edit of cells in these rows.
-void refitEditedRows(xlsSheet& sheet, int32_t first, int32_t last, xlsSSUndoableEdit& edit);
-
 }  // namespace kx::sheet

@@ -1,7 +1,7 @@
 #include "engine/sheet/edit/range_sort.h"
 
 #include "engine/common/memory/heap_account.h"
-#include "engine/sheet/edit/kept_object_sizes.h"
+#include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/edit_context.h"
@@ -149,6 +149,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     sheet.workbook().recalculateIfAutomatic();
     const std::vector<int32_t> order = sortLines(sheet, request);
     if (std::ranges::is_sorted(order)) return SortOutcome::sorted;
+    const EditedRows rows(sheet, range.firstRow, range.lastRow);
     Permutation moves(request, order);
     PrepareBoundFormulas(sheet, range, moves, edit);
     MoveNotes(sheet, moves, edit);
@@ -163,7 +164,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
     if (request.linesAreRows && filter && filter->filterRange.intersects(range))
         MoveHiddenFlags(sheet, range.firstRow, order);
-    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
+    rows.refit(edit);
     sheet.workbook().markChanged();
     return SortOutcome::sorted;
 }

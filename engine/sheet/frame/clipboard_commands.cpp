@@ -2,8 +2,8 @@
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/kept_clipboard.h"
-#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/new_lines.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/pasted_text.h"
@@ -31,6 +31,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
     const xlsCellRange range = rangeOfText(sheet, text, first);
     if (range.isInvalid()) return kNotPossible;
     const NewLines lines(sheet, range);
+    const EditedRows rows(sheet, range.firstRow, range.lastRow);
     edit.rememberCells(sheet, range);
     if (!pasteText(sheet, text, first, keepFormats)) return kNotPossible;
     // Unmerges cells, because a merged block would hide all values except the first.
@@ -40,7 +41,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
             if (!range.isSingleCell()) sheet.merged.remove(block);
     }
     lines.join(sheet, edit);
-    refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
+    rows.refit(edit);
     frame.selection().select(first, range.bottomRight(), first);
     return kDone;
 }

@@ -1,6 +1,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/format_change.h"
 #include "engine/sheet/edit/format_codes.h"
@@ -100,22 +101,16 @@ void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, x
         AutoFit(sheet).widenForNumbers(range);
         objects.restore(edit);
     }
-    if (change.fontName || change.fontHeight || change.wrapText)
-        refitEditedRows(sheet, range.firstRow, range.lastRow, edit);
 }
 
 // The rows that a filter hides stay as they are.
-int32_t changeSeenCells(xlsFrame& frame, const xlsFrame::RangeChange& apply) {
-    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
-        FilteredRows hidden(sheet, range);
-        apply(sheet, range, edit);
-        hidden.putBack(sheet);
-    });
-}
-
 int32_t applyToSelection(xlsFrame& frame, const Change& change) {
-    return changeSeenCells(frame, [&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+        const EditedRows rows(sheet, range.firstRow, range.lastRow);
+        FilteredRows hidden(sheet, range);
         ApplyTo(sheet, range, change, edit);
+        hidden.putBack(sheet);
+        if (change.fontName || change.fontHeight || change.wrapText) rows.refit(edit);
     });
 }
 

@@ -123,8 +123,6 @@ int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
             const KeptObjectSizes objects(sheet);
             runs.setHidden(first, last, !shown);
             objects.restore(edit);
-            // Hidden rows have not been fitted to their contents.
-            if (shown && lines == Lines::rows) refitEditedRows(sheet, first, last, edit);
         });
 }
 

@@ -21,7 +21,6 @@ constexpr int32_t kAroundText = 2 * kCellTextMargin + 1;
 // Letters that are measured. More make no column wider and no row higher, as both have a limit.
 constexpr size_t kMostLetters = 4096;
 constexpr int32_t kRowsPerYield = 256;
-constexpr int32_t kRowsFittedAtOnce = 1024;
 
 }  // namespace
 
@@ -126,11 +125,11 @@ void AutoFit::autoFitRows(int32_t first, int32_t last, Rows which) {
     xlsSegmentList& runs = m_sheet.rowRuns;
     const auto give = [&](int32_t from, int32_t to, int32_t height) {
         runs.change(from, to, [&](RunFormat& run) {
-            if (!all && (!run.autoFlag || run.hidden)) return;
+            if (!all && !run.autoFlag) return;
             run.size = height;
             run.usesDefault = height == runs.defaultSize();
             run.autoFlag = true;
-            run.hidden = false;
+            run.hidden &= !all;
         });
     };
     int32_t row = first;

@@ -17,6 +17,7 @@ class xlsSheet;
 class AutoFit {
 public:
     static constexpr int32_t kHighestRow = 8190;  // twips; files hold no more
+    static constexpr int32_t kRowsFittedAtOnce = 1024;
 
     explicit AutoFit(xlsSheet& sheet);
 
@@ -28,8 +29,8 @@ public:
     // In twips, on one line and with its margins; 0 without a cell.
     int32_t textWidth(CellPosition at);
 
-    // The automatic rows are the visible ones whose height was not set by hand. If all are fitted, hidden
-    // ones become visible. Columns are always fitted like that. May yield.
+    // The automatic rows are those whose height was not set by hand. If all are fitted, hidden ones become
+    // visible. Columns are always fitted like that. May yield.
     enum class Rows : uint8_t { automatic, all };
     void autoFitRows(int32_t first, int32_t last, Rows which);
     // After an edit. If there are many rows, those behind `lastNeeded` are only marked, and fitted when they

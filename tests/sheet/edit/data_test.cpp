@@ -625,7 +625,7 @@ TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
     }
 }
 
-// By hand and by a filter. While they are hidden, nothing fits them.
+// By hand and by a filter.
 TEST_F(Filter, RowsThatAreShownAgainFitTheirTexts) {
     const auto heightAt = [&](uint16_t fontSize) {
         select("A3");
@@ -633,16 +633,19 @@ TEST_F(Filter, RowsThatAreShownAgainFitTheirTexts) {
         return sheet().rowRuns.seek(2).size;
     };
     const int32_t high = heightAt(40), low = heightAt(20);
+    EXPECT_GT(high, low);
     ask(EventCode::showRows, SheetLinesEvent{0});
-    EXPECT_EQ(heightAt(40), low);
+    heightAt(40);
+    EXPECT_TRUE(sheet().isRowHidden(2));
     ask(EventCode::showRows, SheetLinesEvent{1});
-    EXPECT_EQ(sheet().rowRuns.seek(2).size, high);
+    EXPECT_EQ(sheet().getRowHeight(2), high);
 
     heightAt(20);
     choose(0, "pear");
-    EXPECT_EQ(heightAt(40), low);
+    heightAt(40);
+    EXPECT_TRUE(sheet().isRowHidden(2));
     choose(0, "All", true);
-    EXPECT_EQ(sheet().rowRuns.seek(2).size, high);
+    EXPECT_EQ(sheet().getRowHeight(2), high);
 }
 
 TEST_F(Data, WiderColumnsStretchOnlyObjectsThatAreSizedWithTheirCells) {

@@ -200,6 +200,30 @@ TEST_F(Entry, WhatTheFieldShowsIsTheSameValueWhenItIsEnteredAgain) {
     }
 }
 
+// Other programs measure letters otherwise.
+TEST_F(Entry, ARowKeepsTheHeightOfItsFileUntilItNeedsAnother) {
+    constexpr int32_t kOfFile = 340;
+    sheet().rowRuns.change(1, 5, [](RunFormat& run) {
+        run.size = kOfFile;
+        run.usesDefault = false;
+    });
+    const auto height = [&] { return sheet().getRowHeight(1); };
+    enter("A2", "a");
+    select("A2:A6");
+    ask(EventCode::copy);
+    select("C2");
+    ask(EventCode::paste);
+    ask(EventCode::clearContents);
+    EXPECT_EQ(height(), kOfFile);
+    enter("B2", "b\nc");
+    EXPECT_GT(height(), kOfFile);
+    enter("B2", "");
+    EXPECT_LT(height(), kOfFile);
+    ask(EventCode::undo);
+    ask(EventCode::undo);
+    EXPECT_EQ(height(), kOfFile);
+}
+
 TEST_F(Entry, TheNextLineOfAListLooksLikeTheOthers) {
     fill("A1:C4", {"Price", "Tel", "Day", "$5.00", "1", "2026-01-05", "$7.50", "2", "2026-01-06", "$8.00",
                    "3", "2026-01-07"});
@@ -538,11 +562,12 @@ TEST_F(Entry, AnObjectGrowsWithTheRowsBeneathItOnlyIfItIsSizedWithThem) {
     EXPECT_GT(sized.frameInTwips().width, before.width + 200);
     EXPECT_NEAR(moved.frameInTwips().width, before.width, 4);
 
-    // A row gets the height of its text when it is shown.
+    // A hidden row has the height of its text when it is shown.
     enter("A3", "a\r\nb\r\nc\r\nd");
     select("3:3");
     ask(EventCode::showRows, SheetLinesEvent{0});
-    sheet().setCellText(2, 0, "a");
+    enter("A3", "a");
+    select("3:3");
     ask(EventCode::showRows, SheetLinesEvent{1});
     EXPECT_NEAR(sized.frameInTwips().height, before.height, 100);
     EXPECT_NEAR(moved.frameInTwips().height, before.height, 4);
