@@ -96,6 +96,10 @@ TEST(NumberFormat, ShowsValues) {
          }) {
         EXPECT_EQ(Shown(code, value), shown) << code;
     }
+    // Other programs write our dates in the order of the United States.
+    EXPECT_EQ(Shown("m/d/yyyy", 46389.5) + Shown("m/d/yyyy\\ h:mm", 46389.5), "2027-01-022027-01-02 12:00");
+    EXPECT_EQ(Shown("[$-409]m/d/yyyy", 46389), "2027-01-02");
+    EXPECT_EQ(xlsNumberFormat::fromFile(u"m/d/yyyy").sourceText(), u"m/d/yyyy");
     EXPECT_EQ(Shown("yyyy", -1), std::string(255, '#'));
     EXPECT_EQ(Shown("yyyy\\-mm\\-dd", 0, DateSystem::from1904), "1904-01-01");
     EXPECT_EQ(Shown("h:mm", -0.25, DateSystem::from1904), "-6:00");

@@ -14,6 +14,14 @@ using Sections = std::vector<xlsFormatSection>;
 
 constexpr size_t kMostSections = 4;
 
+// The built-in dates as programs in the United States spell them out. In our order of the day and the month,
+// with our separator, they would be read as other days.
+struct AmericanDate {
+    std::u16string_view code;
+    int id;
+};
+constexpr AmericanDate kAmericanDates[] = {{u"m/d/yyyy", 14}, {uR"(m/d/yyyy\ h:mm)", 22}};
+
 xlsFormatSection GeneralSection() { return {.tokens = {FormatToken()}, .category = FormatCategory::general}; }
 
 std::optional<Sections> ParseSections(xlsString& code, CodeTextMode mode) {
@@ -102,7 +110,14 @@ std::optional<xlsNumberFormat> xlsNumberFormat::parse(std::u16string_view code, 
 
 xlsNumberFormat xlsNumberFormat::fromFile(std::u16string_view code) {
     std::optional<xlsNumberFormat> format = parse(code);
-    return format ? std::move(*format) : xlsNumberFormat(code, {});
+    if (!format) return xlsNumberFormat(code, {});
+    constexpr std::u16string_view kAmericanWords = u"[$-409]";
+    const xlsStringBuffer written = format->writeCode();
+    std::u16string_view own = written;
+    if (own.starts_with(kAmericanWords)) own.remove_prefix(kAmericanWords.size());
+    const auto* date = std::ranges::find(kAmericanDates, own, &AmericanDate::code);
+    if (date != std::end(kAmericanDates)) format->m_sections = builtIn(date->id).m_sections;
+    return std::move(*format);
 }
 
 const xlsNumberFormat& xlsNumberFormat::builtIn(int id) {
