@@ -256,6 +256,18 @@ TEST(SheetPieces, EndWithTheLastContent) {
     EXPECT_EQ(pieces(), "0,0+0 2,0+0 4,0+0 0,1+0 2,1+0 4,1+0 0,1+200 2,1+200 4,1+200 0,2+0 ");
 }
 
+TEST(SheetPieces, ASheetThatFitsThePaperHasItsLastColumnThere) {
+    ViewOfPage view({0, 0});
+    view->page->m_Header.m_nExtentX = view->page->m_Header.m_nExtentY = 40;
+    auto& table = view->page->addItem<MemoItem>();
+    table.m_nDefaultColumnWidth = 368;  // 24.53 pixels, which take 25
+    table.m_nDefaultRowHeight = 300;
+    const GridPosition all{.first = {0, 0}, .count = {1, 40}, .pageSize = {40 * 368, 300}};
+    EXPECT_EQ(GetZoomForWholePixels(view.view(), {&all, 1}, {982, 500}), 99);
+    EXPECT_EQ(GetZoomForWholePixels(view.view(), {&all, 1}, {1000, 500}), 100);
+    EXPECT_EQ(GetZoomForWholePixels(view.view(), {&all, 1}, {500, 500}), 100) << "it takes two pages anyway";
+}
+
 TEST(SheetPieces, TheSheetIsNotWiderThanItsPaper) {
     constexpr PageSize kPortrait{10000, 15000}, kLandscape{15300, 10200};
     EXPECT_EQ(GetSheetPrintZoom(20000, {}), 100);

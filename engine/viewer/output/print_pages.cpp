@@ -172,6 +172,7 @@ std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view, std::span<const G
             .value_or(GetSheetPrintZoom(area.pageSize.width, size));
     };
     view.zoom = std::ranges::min(areas | std::views::transform(zoomFor));
+    view.zoom = GetZoomForWholePixels(view, areas, {m_paper.width, m_paper.height});
     std::vector<PrintedSheet> sheets;
     for (const GridPosition& area : areas) {
         view.grid = area;

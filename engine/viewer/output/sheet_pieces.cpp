@@ -1,7 +1,9 @@
 #include "engine/viewer/output/sheet_pieces.h"
 
 #include <algorithm>
+#include <numeric>
 
+#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
@@ -117,6 +119,21 @@ std::optional<int32_t> GetSheetPrintZoom(PageSize sheet, PageSize paper, const S
     if (scaling.pagesHigh > 0 && sheet.height > 0)
         fitting = std::min(fitting, kUsable * paper.height * scaling.pagesHigh / sheet.height);
     return std::max(ToInt(100 * fitting), kLeast);
+}
+
+int32_t GetZoomForWholePixels(PageView view, std::span<const GridPosition> areas, VxPoint paper) {
+    const auto needsLess = [&](MemoAxis axis, int32_t length, int32_t first, int32_t end, int32_t room) {
+        if (TwipsToPixels(length, view.dpi, view.zoom) > room) return false;
+        const std::vector<int32_t> sizes = GetCellPixelSizes(view, axis, end);
+        return std::accumulate(sizes.begin() + first, sizes.end(), int64_t{0}) > room;
+    };
+    const auto needsLessFor = [&](const GridPosition& area) {
+        const auto& [first, end] = std::pair(area.first, area.count);
+        return needsLess(MemoAxis::columns, area.pageSize.width, first.column, end.column, paper.x) ||
+               needsLess(MemoAxis::rows, area.pageSize.height, first.row, end.row, paper.y);
+    };
+    while (view.zoom > 1 && std::ranges::any_of(areas, needsLessFor)) --view.zoom;
+    return view.zoom;
 }
 
 }  // namespace kx
