@@ -183,6 +183,10 @@ TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
     const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_EQ(print(copy->getSheet(0)->pageSetup), print(book.sheet().pageSetup));
+    // A new sheet is printed without grid and page number, and as wide as the page.
+    EXPECT_EQ(print(copy->getSheet(1)->pageSetup), print({}));
+    EXPECT_EQ(std::tuple(copy->getSheet(1)->pageSetup.fitWidth, copy->getSheet(1)->pageSetup.headerText),
+              std::tuple(1, RefString()));
 }
 
 // In digits: how wide these are depends on the format.
@@ -623,6 +627,7 @@ TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
                EXPECT_EQ(found.core.at("dc:title"), "Zahlen für 2024");
                EXPECT_EQ(found.core.at("dc:creator"), "Ann");
                EXPECT_EQ(found.core.at("dcterms:created"), "2020-01-02T03:04:05Z");
+               EXPECT_GT(found.core.at("dcterms:modified"), "2026");
                EXPECT_EQ(found.company, "Pears");
                EXPECT_EQ(found.custom, (std::vector<CustomProperty>{{"Pages", "i4", "12"}}));
            });

@@ -85,7 +85,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
         findSheets();
         if (!begin()) throw DamagedData("no sheet where one is listed");
     }
-    sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
+    sheet.pageSetup = xlsPageSetup::ofFile();
     records.skip(sizeof(uint16_t));
     switch (static_cast<Substream>(records.readUInt16())) {
         case Substream::Worksheet:

@@ -116,8 +116,7 @@ int32_t XlsxWorkbook::pictureIndexOf(std::string_view part, std::string_view rel
 
 void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     const std::string part = sheetParts.at(&sheet);
-    sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
-    sheet.pageSetup.printGridlines = false;
+    sheet.pageSetup = xlsPageSetup::ofFile();
     XlsxSheetHandler handler(*this, sheet);
     bool isWhole = package->parseItem(part, {&handler});
     if (!sheet.autoFilterInfo) sheet.autoFilterInfo = filtersOfTables[&sheet];

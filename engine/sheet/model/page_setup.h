@@ -20,7 +20,10 @@ struct xlsPageSetup {
     static constexpr uint16_t kLetterPaper = 1;
     static constexpr uint16_t kA4Paper = 9;
 
-    bool printGridlines = true;
+    // What a file means that says nothing. New sheets have the other values here.
+    static xlsPageSetup ofFile() { return {.fitToPage = false, .fitHeight = 1}; }
+
+    bool printGridlines = false;
     bool printHeadings = false;
     bool printHeadingsForced = false;
     bool centerHorizontally = false;
@@ -29,20 +32,21 @@ struct xlsPageSetup {
     bool landscape = false;
     bool noPrinterSettings = true;  // the paper was not set by a file
     bool blackAndWhite = false;
-    bool fitToPage = false;
+    bool fitToPage = true;
     bool autoPageStart = true;
 
     uint16_t paperSize = kLetterPaper;
     uint16_t scale = 100;
     uint16_t pageStart = 1;
+    // In pages; 0 for as many as there are.
     uint16_t fitWidth = 1;
-    uint16_t fitHeight = 1;
+    uint16_t fitHeight = 0;
     uint16_t resolution = 0;
     uint16_t verticalResolution = 0;
     uint16_t copies = 1;
 
-    RefString headerText = "&A";
-    RefString footerText = "Page &P";
+    RefString headerText;
+    RefString footerText;
 
     // In inches.
     double leftMargin = 0.75;

@@ -93,8 +93,9 @@ SheetPages GetSheetPaging(const PageView& view) {
     const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
     const xlsPageSetup& setup = sheet->pageSetup;
     const BreakList none;
-    return {{setup.fitToPage ? none : setup.rowBreaks, rows.first, rows.count},
-            {setup.fitToPage ? none : setup.columnBreaks, columns.first, columns.count},
+    const auto fits = [&](uint16_t pages) { return setup.fitToPage && pages > 0; };
+    return {{fits(setup.fitHeight) ? none : setup.rowBreaks, rows.first, rows.count},
+            {fits(setup.fitWidth) ? none : setup.columnBreaks, columns.first, columns.count},
             setup.leftToRight};
 }
 

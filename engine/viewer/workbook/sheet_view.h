@@ -32,7 +32,7 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 std::vector<GridPosition> LayOutSheetForPaper(PageView& view);
 // How the rows, or the columns, of the view's sheet are divided into pages.
 struct SheetPaging {
-    std::set<int32_t> breaks;  // with which a page begins; none in a sheet that is made to fit
+    std::set<int32_t> breaks;  // with which a page begins; none where the sheet is made to fit
     int32_t firstTitle = 0;    // repeated on each page behind them
     int32_t titleCount = 0;
 };
