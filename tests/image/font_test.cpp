@@ -163,6 +163,16 @@ TEST(TextMeasure, AnUnknownFontLooksAsItsDocumentTells) {
         font.setFaceName(u"Arial", look);
         EXPECT_EQ(font.getStringWidth(u"Wide"), MakeFont(u"Arial", 200).getStringWidth(u"Wide"));
     }
+    // Some programs tell of every font that it has serifs.
+    for (const auto& [face, hasSerifs] : {std::pair(u"Aptos Display", false),
+                                          {u"Segoe UI", false},
+                                          {u"Century Gothic", false},
+                                          {u"Latona", true}}) {
+        CTextMeasure font = MakeFont(face, 200);
+        const int32_t width = font.getStringWidth(u"Wide");
+        font.setFaceName(face, FontLook::serif);
+        EXPECT_EQ(font.getStringWidth(u"Wide") != width, hasSerifs);
+    }
 }
 
 TEST_F(TextOnPage, IdeographsFillTheirCellWhateverTheLatinFontIs) {

@@ -148,6 +148,12 @@ std::u16string_view WithoutAddition(std::u16string_view faceName) {
     return faceName;
 }
 
+constexpr std::u16string_view kSansSerif[] = {
+    u"aptos",     u"avenir",  u"bahnschrift", u"barlow",     u"candara", u"corbel", u"frutiger",
+    u"helvetica", u"inter",   u"lato",        u"montserrat", u"myriad",  u"nunito", u"optima",
+    u"oswald",    u"poppins", u"quicksand",   u"raleway",    u"roboto",  u"rubik",  u"san francisco",
+    u"segoe ui",  u"sf pro",  u"tenorite",    u"trebuchet",  u"tw cen",  u"ubuntu", u"univers"};
+
 // "DejaVu Sans Mono", "SFMono-Regular"
 bool SaysMono(std::u16string_view faceName) {
     constexpr std::u16string_view kMono = u"mono", kMonotype = u"monotype";
@@ -170,6 +176,18 @@ FontId FindFontId(std::u16string_view faceName) {
     for (const NamedFont& font : kNames)
         if (SameFaceName(font.name, faceName)) return font.id;
     return SaysMono(faceName) ? FontId::courierNew : FontId::unknown;
+}
+
+bool IsSansSerif(std::u16string_view faceName) {
+    const auto begins = [&](std::u16string_view name) {
+        return SameFaceName(faceName.substr(0, name.size()), name) &&
+               (faceName.size() == name.size() || faceName[name.size()] == u' ');
+    };
+    if (std::ranges::any_of(kSansSerif, begins)) return true;
+    // "Open Sans", "Century Gothic"
+    for (; !faceName.empty(); faceName.remove_prefix(std::min(faceName.find(u' '), faceName.size() - 1) + 1))
+        if (begins(u"sans") || begins(u"gothic") || begins(u"grotesk")) return true;
+    return false;
 }
 
 std::span<const NamedFont> TwinFamilies() { return kTwins; }

@@ -65,6 +65,9 @@ enum class FontId : uint8_t {
 
 // Ignores case.
 FontId FindFontId(std::u16string_view faceName);
+// Of other fonts: whether the name is that of one without serifs, in any of its styles. Some programs tell of
+// every font that it has them.
+bool IsSansSerif(std::u16string_view faceName);
 
 struct NamedFont {
     std::u16string_view name;

@@ -100,7 +100,8 @@ SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
       m_id(FindFontId(m_font.faceName)),
       m_family(manager.findFamily(m_font.faceName)) {
     if (m_family) return;
-    if (m_id == FontId::unknown) m_id = FontOfLook(m_font.look);
+    if (m_id == FontId::unknown && !(m_font.look == FontLook::serif && IsSansSerif(m_font.faceName)))
+        m_id = FontOfLook(m_font.look);
     m_twin = manager.findFamily(TwinFamily(m_id));
     m_signs = SignsOfFont(m_id);
     // Without a table of the font's widths, those of its twin are the best there are.
