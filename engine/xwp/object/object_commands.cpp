@@ -385,11 +385,14 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     for (const CFrame* frame : document.m_ObjectSelection) texts.note(frame);
     const bool isChanged = changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
         if (!frame.canResize()) return;
+        NewObjectPlace& made = document.m_Editor->m_NewObject;
+        const bool isWhereMade = made.frame == frame.getId() && made.corner == frame.m_rcFrame.topLeft();
         VxRect rect = GetResizedRect(frame, modelSize, size, fixed);
         if (step != 0)
             rect = snapToGrid(rect, step, GetPageRect(*frame.m_pPage).bottomRight(), OppositeHandle(fixed));
         if (CTable* table = frame.getTable()) return scaleTable(document, *table, rect);
         reshapeFrame(frame, rect);
+        if (isWhereMade) made.corner = frame.m_rcFrame.topLeft();  // it is only sized
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
     texts.fitAgain();
