@@ -27,24 +27,28 @@ bool AppendWord(Iterator& at, Iterator end, std::u16string& word) {
     return true;
 }
 
-bool IsLink(const CLine& line, int32_t from, int32_t to) {
+// Where the link ends that begins at `from`, or goes on there; there is none if it is not behind that.
+int32_t EndOfLink(const CLine& line, int32_t from, int32_t to) {
     std::u16string word;
     const CLine* other = &line;
     for (bool goesOn = from == 0; goesOn && !other->m_bParaStart && (other = other->getPrevLine());) {
         auto at = std::make_reverse_iterator(other->m_Chars.end());
         const auto end = std::make_reverse_iterator(other->m_Chars.begin());
-        if (!AppendWord(at, end, word)) return false;
+        if (!AppendWord(at, end, word)) return from;
         goesOn = at == end;
     }
     std::ranges::reverse(word);
 
     auto at = line.m_Chars.begin() + from;
-    if (!AppendWord(at, line.m_Chars.begin() + to, word)) return false;
+    if (!AppendWord(at, line.m_Chars.begin() + to, word)) return from;
+    const size_t inThisLine = word.size();
     for (other = &line; at == other->m_Chars.end() && (other = other->getNextLine());) {
         at = other->m_Chars.begin();
-        if (!AppendWord(at, other->m_Chars.end(), word)) return false;
+        if (!AppendWord(at, other->m_Chars.end(), word)) return from;
     }
-    return IsUrlText(word) || IsEmailText(word) || IsPhoneNumberText(word);
+    const std::u16string_view link = WithoutPunctuation(word);
+    if (!IsUrlText(link) && !IsEmailText(link) && !IsPhoneNumberText(link)) return from;
+    return to - static_cast<int32_t>(inThisLine - std::min(inThisLine, link.size()));
 }
 
 bool TakesNoLinks(const CFrame& frame) {
@@ -63,9 +67,9 @@ void detectLinks(CLine& line) {
         const bool isWorthTest =
             isAtEdge || IsAsciiDigit(behind[-1].code) || std::any_of(word, behind - 1, HintsAtLink);
         const auto from = static_cast<int32_t>(word - begin), to = static_cast<int32_t>(behind - begin);
-        if (isWorthTest && IsLink(line, from, to)) {
+        if (const int32_t end = isWorthTest ? EndOfLink(line, from, to) : from; end > from) {
             if (!line.m_pLinks) line.m_pLinks = std::make_unique<CAutoLinkRanges>();
-            line.m_pLinks->ranges.push_back({from, to});
+            line.m_pLinks->ranges.push_back({from, end});
         }
         word = behind;
     }

@@ -25,6 +25,17 @@ bool RemovePrefix(std::u16string_view& word, std::initializer_list<std::u16strin
 
 }  // namespace
 
+std::u16string_view WithoutPunctuation(std::u16string_view word) {
+    constexpr std::u16string_view kAtEnd = u".,:!?)\"'”’»";
+    const auto isPart = [&](char16_t last) {
+        const bool closesOwn =
+            last == u')' && std::ranges::count(word, u'(') >= std::ranges::count(word, u')');
+        return closesOwn || kAtEnd.find(last) == kAtEnd.npos;
+    };
+    while (!word.empty() && !isPart(word.back())) word.remove_suffix(1);
+    return word;
+}
+
 bool IsUrlText(std::u16string_view word) {
     if (!HasLength(word, 10)) return false;
     // Only these spellings count, not any mixture of capital and small letters.

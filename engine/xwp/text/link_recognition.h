@@ -10,6 +10,9 @@ namespace kx {
 
 constexpr size_t kMaxLinkLength = 256;
 
+// The word without what ends the sentence, or the remark, that it stands in.
+std::u16string_view WithoutPunctuation(std::u16string_view word);
+
 // "http://", "https://" or "rtsp://", or "www.", with 10 to 256 units and no "@" behind.
 bool IsUrlText(std::u16string_view word);
 bool IsEmailText(std::u16string_view word);

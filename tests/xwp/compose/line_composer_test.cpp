@@ -504,5 +504,20 @@ TEST(AutomaticLinks, AreFoundAcrossLines) {
     EXPECT_FALSE(document.line(1).m_pLinks || document.line(4).m_pLinks);
 }
 
+TEST(AutomaticLinks, EndBeforeWhatEndsTheirSentence) {
+    for (const auto& [text, expected] : {std::pair(u"Write to office@club.org.", u"office@club.org"),
+                                         {u"(see http://example.org/a_(b)), or", u"http://example.org/a_(b)"},
+                                         {u"(or www.example.org).", u"www.example.org"},
+                                         {u"http://example.org/a?b=1!", u"http://example.org/a?b=1"}}) {
+        FlowDocument document(40);
+        document.add(text);
+        document.layOut();
+        std::u16string link;
+        for (int32_t index = 0; link.empty() && index < document.line(0).getCharCount(); ++index)
+            document.line(0).getLinkText(index, link);
+        EXPECT_EQ(link, expected);
+    }
+}
+
 }  // namespace
 }  // namespace kx

@@ -24,6 +24,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/address_links.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
@@ -417,19 +418,36 @@ void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
 // ---- Characters
 
 void StoryWriter::writeCells(std::span<const CTextChar> cells) {
+    // What is only compared with a file has the links of that.
+    const std::vector<AddressLink> addresses =
+        m_state.numbers ? std::vector<AddressLink>() : FindAddressLinks(cells);
+    auto address = addresses.begin();
     while (!cells.empty()) {
         const CTextChar& first = cells.front();
         auto end = cells.begin() + 1;
+        auto edge = cells.end();  // of an address
+        if (address != addresses.end()) {
+            const auto [from, to] =
+                std::pair(address->text.data(), address->text.data() + address->text.size());
+            if (&first == from && m_links.empty() && m_openFields.empty()) m_links.push_back(&address->link);
+            edge = cells.begin() + ((&first < from ? from : to) - &first);
+        }
         const bool isMark = first.getKind() == CharKind::bookmark || first.getKind() == CharKind::field;
         if (!m_links.empty() && (IsText(first) || !isMark) &&
             std::ranges::count(m_openFields, kHyperlink) == 0)
             beginHyperlink(*m_links.back(), {});
         if (IsText(first)) {
-            end = std::ranges::find_if(cells, [&](const CTextChar& cell) { return !cell.isLike(first); });
+            end =
+                std::find_if(cells.begin(), edge, [&](const CTextChar& cell) { return !cell.isLike(first); });
             writeText({cells.begin(), end});
         } else {
             m_rest = cells.subspan(1);
             writeMark(first);
+        }
+        if (address != addresses.end() &&
+            &first + (end - cells.begin()) == address->text.data() + address->text.size()) {
+            if (std::erase(m_links, &address->link) > 0) closeHyperlink();
+            ++address;
         }
         cells = {end, cells.end()};
     }

@@ -23,6 +23,7 @@
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/export/address_links.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
@@ -262,7 +263,11 @@ void StoryWriter::writeOpening(std::span<const CTextChar> text, bool isItem) {
 
 void StoryWriter::writeContent(std::span<const CTextChar> text) {
     bool followsTable = false;
+    const std::vector<AddressLink> addresses = FindAddressLinks(text);
+    auto address = addresses.begin();
     for (m_rest = text; !m_rest.empty();) {
+        const bool isAtAddress = address != addresses.end() && m_rest.data() == address->text.data();
+        if (isAtAddress && m_links.empty() && m_fileFields.empty()) startLink(address->link);
         const CTextChar cell = m_rest.front();
         m_rest = m_rest.subspan(1);
         if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
@@ -270,6 +275,10 @@ void StoryWriter::writeContent(std::span<const CTextChar> text) {
             followsTable |= IsInlineTable(*frame);
         }
         writeChar(cell);
+        if (address != addresses.end() && m_rest.data() == address->text.data() + address->text.size()) {
+            if (std::ranges::count(m_links, &address->link) > 0) endLink(address->link);
+            ++address;
+        }
     }
     endText();
 }
@@ -688,11 +697,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     if (!link) return;
     const bool isStart = cell.getSubKind() & kFieldStart;
     if (link->m_nLinkType != LinkType::memo) {
-        if (isStart)
-            m_links.push_back(link);
-        else
-            std::erase(m_links, link);
-        return closeElements();
+        return isStart ? startLink(*link) : endLink(*link);
     }
     const int32_t id = m_save.commentIds.find(link->m_nId);
     if (m_save.comments.try_emplace(id, link).second) {
@@ -700,6 +705,18 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
         m_save.openComments.insert(id);
     }
     if (!isStart && m_save.openComments.contains(id)) endComment(id);
+}
+
+void StoryWriter::startLink(const CHyperlink& link) {
+    endText();
+    m_links.push_back(&link);
+    closeElements();
+}
+
+void StoryWriter::endLink(const CHyperlink& link) {
+    endText();
+    std::erase(m_links, &link);
+    closeElements();
 }
 
 void StoryWriter::endComment(int32_t id) {

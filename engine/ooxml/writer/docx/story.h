@@ -138,6 +138,8 @@ private:
     // Each part of a file may count its bookmarks from the start.
     std::pair<std::string, int32_t> bookmarkKey(int32_t id) const;
     void writeFieldMark(const CTextChar& cell);
+    void startLink(const CHyperlink& link);
+    void endLink(const CHyperlink& link);
     void endComment(int32_t id);
     void referToComment(int32_t id);
     std::set<int32_t> openCommentsOfText() const;
