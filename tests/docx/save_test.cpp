@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/document_properties.h"
 #include "engine/ooxml/chart_reader/chart_shadow.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/document_chart/document_chart.h"
@@ -525,7 +526,7 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
     EXPECT_EQ(ask("[len(all(tag, 'settings')) for tag in ('mirrorMargins', 'trackRevisions', 'docVar')] + "
                   "[z.get(W + 'percent') for z in all('zoom', 'settings')]"),
               "[1, 1, 1, '75']");
-    EXPECT_EQ(ask("[e.text for e in T.fromstring(z.read('docProps/core.xml'))]"), "['A & B']");
+    EXPECT_EQ(ask("T.fromstring(z.read('docProps/core.xml'))[0].text"), "A & B");
 }
 
 TEST_F(DocxSave, AProtectedFileStaysProtectedFromFormatToFormat) {
@@ -805,11 +806,13 @@ TEST_F(DocxSave, ADocumentKeepsWhatItSaysOfItselfInEveryFormat) {
     };
     EditedDocument letter;
     letter.m_pDocFilter = std::make_unique<Filter>(expected);
+    const std::string before = CurrentTimeText();
     std::string last = folder / "0.doc";
     SaveAsDispatch(letter, last);
     for (const char* next : {"1.doc", "2.docx", "3.docx", "4.tvk", "5.tvk", "6.doc", "7.docx"}) {
         const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
         DocumentProperties found = document->m_pDocFilter->properties();
+        EXPECT_GE(found.core["dcterms:modified"], before) << last;
         std::erase_if(found.core, [&](const auto& entry) { return !expected.core.contains(entry.first); });
         EXPECT_EQ(found.core, expected.core) << last;
         EXPECT_EQ(std::pair(found.company, found.manager), std::pair(expected.company, expected.manager));
@@ -991,6 +994,20 @@ TEST_F(DocxSave, WhatADrawingShowsIsToldInEveryFormat) {
         SaveAsDispatch(*document, last = folder / next);
     }
     EXPECT_EQ(BodyFrames(*read(last))[0]->m_strTag, "A & B");
+}
+
+TEST_F(DocxSave, AnAddressInTheTextIsALinkForOtherPrograms) {
+    EditedDocument letter("Mail office@club.org. Or see www.club.org/a; call 555-1234.|");
+    for (const char* name : {"a.docx", "a.doc"}) {
+        SaveAsDispatch(letter, folder / name);
+        const auto copy = DocumentOpenByType(folder / name, ClassifyDocumentPath(name), "");
+        copy->m_pDocFilter->load(*copy, DocumentFilter::kAllPages);
+        std::string links;
+        for (const auto& field : *copy->m_FieldList)
+            links += Utf16ToUtf8(field->m_strDisplay) + '=' +
+                     Utf16ToUtf8(dynamic_cast<const CHyperlink&>(*field).m_strTarget) + ' ';
+        EXPECT_EQ(links, "office@club.org=mailto:office@club.org www.club.org/a=http://www.club.org/a ");
+    }
 }
 
 TEST_F(DocxSave, APictureInTheNetworkKeepsItsAddressAndWordsWithTheirLook) {

@@ -608,7 +608,7 @@ TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
 <Relationship Id="d" Target="custom" Type="r/custom-properties"/></Relationships>
 --- core
 <cp:coreProperties xmlns:cp="cp" xmlns:dc="dc" xmlns:dcterms="t"><dc:title>Zahlen für 2024</dc:title><dc:creator>Ann</dc:creator>
-<dcterms:created>2020-01-02T03:04:05Z</dcterms:created></cp:coreProperties>
+<dcterms:created>2020-01-02T03:04:05Z</dcterms:created><dcterms:modified>2020-01-02T03:04:05Z</dcterms:modified></cp:coreProperties>
 --- app
 <Properties><Company>Pears</Company></Properties>
 --- custom

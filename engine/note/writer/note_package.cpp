@@ -80,12 +80,9 @@ void WriteAppProperties(CStream& part, int32_t pageCount, const DocumentProperti
 }
 
 CoreProperties CorePropertiesOf(const std::string& path, const DocumentProperties& source) {
-    constexpr const char* kDate = "2010-06-21T07:17:39Z";
     CoreProperties core{{"dc:title", path.substr(path.rfind('.') + 1)},
                         {"dc:creator", "User"},
                         {"cp:revision", "2"},
-                        {"dcterms:created", kDate},
-                        {"dcterms:modified", kDate},
                         {"cp:version", "1"}};
     for (const auto& [name, text] : source.core) core[name] = text;
     return core;
@@ -209,7 +206,8 @@ void NotePackage::require(const NotePart& part) {
 
 void NotePackage::writeProperties(int32_t pageCount, const DocumentProperties& properties) {
     addPart(kAppPart, [&](CStream& part) { WriteAppProperties(part, pageCount, properties); });
-    addPart(kCorePart, [&](CStream& part) { WriteCorePart(part, CorePropertiesOf(m_path, properties)); });
+    addPart(kCorePart,
+            [&](CStream& part) { WriteCorePart(part, MadeNow(CorePropertiesOf(m_path, properties))); });
     addPart(kCustomPart, [&](CStream& part) { WriteCustomPart(part, properties.custom); });
     if (properties.custom.empty()) return;
     relate("", "custom-properties", kCustomPart);

@@ -53,11 +53,7 @@ constexpr CustomType kCustomTypes[] = {{VT_LPSTR, "lpwstr"}, {VT_LPWSTR, "lpwstr
 constexpr calendar::sys_days kFirstDay = calendar::year(1601) / 1 / 1, kEnd = calendar::year(10000) / 1 / 1;
 constexpr uint64_t kStepsInSecond = 10'000'000;
 
-// Empty for none, which is 0, and beyond the year 9999.
-std::string DateText(uint64_t steps) {
-    const calendar::sys_seconds time =
-        kFirstDay + calendar::seconds(static_cast<int64_t>(steps / kStepsInSecond));
-    if (steps == 0 || time >= kEnd) return {};
+std::string DateText(calendar::sys_seconds time) {
     const auto day = calendar::floor<calendar::days>(time);
     const calendar::year_month_day date(day);
     const calendar::hh_mm_ss clock(time - day);
@@ -66,6 +62,13 @@ std::string DateText(uint64_t steps) {
                   unsigned{date.month()}, unsigned{date.day()}, static_cast<int>(clock.hours().count()),
                   static_cast<int>(clock.minutes().count()), static_cast<int>(clock.seconds().count()));
     return text;
+}
+
+// Empty for none, which is 0, and beyond the year 9999.
+std::string DateText(uint64_t steps) {
+    const calendar::sys_seconds time =
+        kFirstDay + calendar::seconds(static_cast<int64_t>(steps / kStepsInSecond));
+    return steps == 0 || time >= kEnd ? "" : DateText(time);
 }
 
 uint64_t ParseDate(const std::string& text) {
@@ -180,6 +183,25 @@ void ReadSet(const HeapBlock& stream, const PropertyFormat& format, Read read) {
 
 }  // namespace
 
+std::string CurrentTimeText() {
+    return DateText(calendar::floor<calendar::seconds>(calendar::system_clock::now()));
+}
+
+uint64_t CurrentFileTime() { return ParseDate(CurrentTimeText()); }
+
+CoreProperties MadeNow(CoreProperties properties) {
+    const std::string now = CurrentTimeText();
+    properties.emplace("dcterms:created", now);
+    properties["dcterms:modified"] = now;
+    return properties;
+}
+
+CoreProperties ChangedNow(CoreProperties properties) {
+    if (const auto time = properties.find("dcterms:modified"); time != properties.end())
+        time->second = CurrentTimeText();
+    return properties;
+}
+
 DocumentProperties ReadSummaryStreams(const CompoundFile& file) {
     DocumentProperties properties;
     const HeapBlock summary = ReadStream(file, kSummaryStream), document = ReadStream(file, kDocumentStream);
@@ -197,6 +219,7 @@ DocumentProperties ReadSummaryStreams(const CompoundFile& file) {
 }
 
 void AddSummaryStreams(const DocumentProperties& properties, CompoundFileWriter& file) {
+    const CoreProperties core = MadeNow(properties.core);
     const auto add = [&](std::u16string_view name, const std::vector<PropertySetBuilder>& sets) {
         ByteWriter bytes;
         PropertySetBuilder::write(sets, bytes);
@@ -204,9 +227,8 @@ void AddSummaryStreams(const DocumentProperties& properties, CompoundFileWriter&
         stream->write(bytes.data().data(), bytes.size());
         file.addStream(name, std::move(stream));
     };
-    add(kSummaryStream, {BuildCore(FMTID_SummaryInformation, kSummary, properties.core)});
-    std::vector<PropertySetBuilder> sets{
-        BuildCore(FMTID_DocSummaryInformation, kDocumentSummary, properties.core)};
+    add(kSummaryStream, {BuildCore(FMTID_SummaryInformation, kSummary, core)});
+    std::vector<PropertySetBuilder> sets{BuildCore(FMTID_DocSummaryInformation, kDocumentSummary, core)};
     if (!properties.manager.empty()) sets.front().addText(kManager, properties.manager);
     if (!properties.company.empty()) sets.front().addText(kCompany, properties.company);
     if (!properties.custom.empty()) sets.push_back(BuildCustom(properties.custom));

@@ -14,6 +14,15 @@ class CompoundFileWriter;
 // By the names of their elements in a package: "dc:title", "dcterms:created".
 using CoreProperties = std::map<std::string, std::string>;
 
+// In UTC, as the dates above.
+std::string CurrentTimeText();
+// The same as a VT_FILETIME.
+uint64_t CurrentFileTime();
+// For a new file: it was changed now, and made now if nothing tells otherwise.
+CoreProperties MadeNow(CoreProperties properties);
+// For a file that was edited, if it tells of its last change.
+CoreProperties ChangedNow(CoreProperties properties);
+
 struct CustomProperty {
     std::string name;
     std::string type;  // as a package has it: "lpwstr", "i4", "r8", "bool" or "filetime"
@@ -36,6 +45,7 @@ struct DocumentProperties {
 
 // When one set is damaged, the other is still read.
 DocumentProperties ReadSummaryStreams(const CompoundFile& file);
+// For a new file.
 void AddSummaryStreams(const DocumentProperties& properties, CompoundFileWriter& file);
 
 }  // namespace kx

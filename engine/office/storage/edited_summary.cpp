@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/document_properties.h"
 #include "engine/office/storage/property_set.h"
 
 namespace kx {
@@ -41,6 +42,12 @@ std::shared_ptr<CStream> openForEdited(const CompoundFile& file, const CompoundD
     if (entry.storage != CompoundDirEntry::kRoot || std::ranges::none_of(kOutdated, isHere))
         return file.open(entry);
     HeapBlock summary = file.open(entry)->readRest();
+    try {
+        constexpr uint32_t PIDSI_LASTSAVE_DTM = 13;
+        replaceTime(summary.span(), FMTID_SummaryInformation, PIDSI_LASTSAVE_DTM, CurrentFileTime());
+    } catch (const DamagedData&) {
+        NoteCaughtError("document properties");
+    }
     for (const OutdatedProperty& property : kOutdated) {
         if (!isHere(property)) continue;
         try {

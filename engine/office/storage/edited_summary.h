@@ -1,5 +1,6 @@
-// A binary document that was edited keeps what its file tells of it, but not the picture of its first page,
-// the titles of its slides and sheets and the list of its links, which may have what was deleted there.
+// A binary document that was edited keeps what its file tells of it, but not the time of its last change, nor
+// the picture of its first page, the titles of its slides and sheets and the list of its links, which may
+// have what was deleted there.
 #pragma once
 
 #include <memory>

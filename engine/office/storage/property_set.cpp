@@ -72,6 +72,15 @@ void removeProperty(std::span<uint8_t> stream, const PropertyFormat& format, uin
     std::ranges::copy(less.u32(count - 1).data(), set.begin() + sizeof(uint32_t));
 }
 
+void replaceTime(std::span<uint8_t> stream, const PropertyFormat& format, uint32_t id, uint64_t time) {
+    const std::optional<PropertySet> set = PropertySet::read(ByteReader(stream), format);
+    std::optional<ByteReader> value = set ? set->find(id) : std::nullopt;
+    if (!value || value->u32() != VT_FILETIME) return;
+    const std::span<const uint8_t> before = value->bytes(sizeof time);
+    ByteWriter now;
+    std::ranges::copy(now.u32(time).u32(time >> 32).data(), stream.begin() + (before.data() - stream.data()));
+}
+
 PropertySet::PropertySet(ByteReader section) : m_section(section) {
     section.skip(sizeof(uint32_t));
     const uint32_t count = section.u32();

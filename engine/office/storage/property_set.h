@@ -63,6 +63,8 @@ private:
 
 // Takes a value out of a set, and its bytes out of the stream. Everything else stays at its place.
 void removeProperty(std::span<uint8_t> stream, const PropertyFormat& format, uint32_t id);
+// Gives a VT_FILETIME another value. A set without it stays as it is.
+void replaceTime(std::span<uint8_t> stream, const PropertyFormat& format, uint32_t id, uint64_t time);
 
 // One set; its texts are UTF-8.
 class PropertySetBuilder {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/storage/compound_writer.h"
+#include "engine/office/storage/edited_summary.h"
 
 namespace kx {
 
@@ -55,9 +56,10 @@ void WorkbookStorage::keepEntries(CompoundFileWriter& writer) const {
             newIndexes.push_back(CompoundDirEntry::kLost);
             continue;
         }
-        if (!newIndexes.empty()) entry.storage = newIndexes[entry.storage];
         const bool isStream = entry.kind == CompoundDirEntry::Kind::stream;
-        newIndexes.push_back(writer.addEntry(entry, isStream ? m_file->open(entry) : nullptr));
+        std::shared_ptr<CStream> content = isStream ? openForEdited(*m_file, entry) : nullptr;
+        if (!newIndexes.empty()) entry.storage = newIndexes[entry.storage];
+        newIndexes.push_back(writer.addEntry(entry, std::move(content)));
     }
 }
 
@@ -65,7 +67,7 @@ CompoundFileWriter WorkbookStorage::newFile() const {
     CompoundFileWriter writer;
     if (m_file) keepEntries(writer);
     for (const Created& created : m_created) writer.addStream(created.name, created.data);
-    if (!m_properties.isEmpty()) AddSummaryStreams(m_properties, writer);
+    if (!m_file) AddSummaryStreams(m_properties, writer);
     return writer;
 }
 

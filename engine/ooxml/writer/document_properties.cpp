@@ -66,13 +66,7 @@ DocumentProperties ReadDocumentProperties(OpcPackage& package) {
     return properties;
 }
 
-CoreProperties DefaultCoreProperties() {
-    constexpr const char* kDate = "2010-06-21T07:17:39Z";
-    return {{"dc:creator", "User"},
-            {"cp:lastModifiedBy", "User"},
-            {"dcterms:created", kDate},
-            {"dcterms:modified", kDate}};
-}
+CoreProperties DefaultCoreProperties() { return {{"dc:creator", "User"}, {"cp:lastModifiedBy", "User"}}; }
 
 void WriteCorePart(CStream& part, const CoreProperties& properties) {
     XmlWriter xml(part, "cp:coreProperties");

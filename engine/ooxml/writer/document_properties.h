@@ -15,11 +15,11 @@ class XmlElementNode;
 // Empty for a package without them.
 DocumentProperties ReadDocumentProperties(OpcPackage& package);
 
-// A fixed author and date.
+// Of a document that tells nothing of itself.
 CoreProperties DefaultCoreProperties();
 constexpr const char* kDefaultCompany = "ZEPHALIND, Inc.";
 
-void writeCoreProps(OpcWriter& package, const CoreProperties& properties = DefaultCoreProperties());
+void writeCoreProps(OpcWriter& package, const CoreProperties& properties);
 // `addFigures` adds the properties specific to the kind of document: its number of pages, or the titles of
 // its sheets.
 void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures,

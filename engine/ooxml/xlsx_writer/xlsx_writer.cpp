@@ -267,12 +267,12 @@ void writeWorkbook(XmlElementNode& root, XlsxWriter& save) {
     writeExtensions(root, xlsCharMetrics::ofFile(workbook).digitWidth, source);
 }
 
-constexpr std::string_view kMacros = "/vbaProject", kCoreProperties = "/core-properties";
+constexpr std::string_view kMacros = "/vbaProject";
 
-// What a file of another format says of itself. The parts of an XLSX file are copied.
+// What the workbook's file says of itself, or else what all new ones say.
 DocumentProperties propertiesOf(const XlsxWriter& save) {
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(save.workbook.source());
-    DocumentProperties properties = source && !save.source ? source->properties() : DocumentProperties();
+    DocumentProperties properties = source ? source->properties() : DocumentProperties();
     if (properties.isEmpty()) properties.company = kDefaultCompany;
     if (properties.core.empty()) properties.core = DefaultCoreProperties();
     return properties;
@@ -314,13 +314,9 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
         return std::ranges::none_of(kWritten, [&](auto kind) { return link.type.ends_with(kind); }) &&
                (withMacros || !link.type.ends_with(kMacros));
     });
-    // Who wrote it, and what its author says of it. A signature or a small picture would no longer be true,
-    // and readers reject a package with two such parts.
-    bool hasCore = false;
-    save.source->copyLinks("", "", [&](const OpcRelationship& link) {
-        if (link.type.ends_with(kCoreProperties)) return !std::exchange(hasCore, true);
-        return link.type.ends_with("/custom-properties");
-    });
+    // What its author says of it. A signature or a small picture would no longer be true.
+    save.source->copyLinks(
+        "", "", [&](const OpcRelationship& link) { return link.type.ends_with("/custom-properties"); });
 }
 
 // A name such as "TAX2023" is a cell in the larger grid of this format, and has another text while the
@@ -371,13 +367,10 @@ void writePackage(XlsxWriter& save) {
     writeStyles(save);
     writeSharedStrings(save);
     const DocumentProperties properties = propertiesOf(save);
-    // That of the file may have any name.
-    const bool hasCore = std::ranges::any_of(save.packageWriter.linksOf("").all(), [](const auto& link) {
-        return link.type.ends_with(kCoreProperties);
-    });
-    if (!hasCore) writeCoreProps(save.packageWriter, properties.core);
+    writeCoreProps(save.packageWriter, save.source ? ChangedNow(properties.core) : MadeNow(properties.core));
     writeAppProps(save, properties);
-    if (!properties.custom.empty()) WriteCustomPart(OpenCustomPart(save.packageWriter), properties.custom);
+    if (!save.source && !properties.custom.empty())
+        WriteCustomPart(OpenCustomPart(save.packageWriter), properties.custom);
 }
 
 }  // namespace kx::xlsx::writer

@@ -266,7 +266,7 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     }
     if (m_source)
         CopyOtherStreams(m_source->file, names, file);
-    else if (!properties.isEmpty() && !cipher)
+    else if (!cipher)
         AddSummaryStreams(properties, file);
     file.commit(path);
 }

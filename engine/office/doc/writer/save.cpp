@@ -56,9 +56,8 @@ void AddRest(const CWpDocument& document, CompoundFileWriter& writer) {
         }
         return;
     }
-    const DocumentProperties properties =
-        document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties();
-    if (!properties.isEmpty()) AddSummaryStreams(properties, writer);
+    AddSummaryStreams(document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties(),
+                      writer);
 }
 
 void AddObjects(const doc::DocWriterState& state, CompoundFileWriter& writer) {

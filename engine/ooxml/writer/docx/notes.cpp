@@ -8,6 +8,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/office/common/line_heights.h"
+#include "engine/office/storage/document_properties.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/docx_reader/parts/comments.h"
 #include "engine/ooxml/package/package.h"
@@ -93,11 +94,11 @@ bool IsDateAndTime(std::u16string_view text) {
     return std::ranges::equal(text.substr(0, kForm.size()), kForm, fits);
 }
 
-// Only comments from a file have an author and a date.
+// Only comments from a file have an author and a date of their own.
 void WriteCommentOrigin(XmlElementNode& comment, const CHyperlink& memo) {
     if (memo.m_strAuthor.isEmpty()) {
         comment.addAttribute("w:author", "User")
-            .addAttribute("w:date", "2011-10-13T09:27:00Z")
+            .addAttribute("w:date", CurrentTimeText())
             .addAttribute("w:initials", "U");
         return;
     }

@@ -44,16 +44,18 @@ void WriteCustom(DocxWriter& save, const std::vector<CustomProperty>& properties
 
 }  // namespace
 
-// The properties of the source file are copied, except a picture of its first page, which may look different
-// now, and signatures.
+// The properties of the source file are copied, except the time of its last change, a picture of its first
+// page, which may look different now, and signatures.
 static void CopyProperties(DocxWriter& save) {
     OpcPackage& source = save.file.package();
     for (const OpcRelationship& link : source.relationshipsOf().all()) {
-        constexpr std::string_view kOthers[] = {"officeDocument", "thumbnail", "origin"};
+        constexpr std::string_view kOthers[] = {"officeDocument", "thumbnail", "origin", "core-properties"};
         const std::string_view kind = std::string_view(link.type).substr(link.type.rfind('/') + 1);
         if (!link.isExternal && std::ranges::count(kOthers, kind) == 0 && source.hasItem(link.target))
             save.pkg.relate("", link.type, save.pkg.copyPart(source, link.target), link.id);
     }
+    if (const CoreProperties core = ReadDocumentProperties(source).core; !core.empty())
+        writeCoreProps(save.pkg, ChangedNow(core));
 }
 
 void WriteProperties(DocxWriter& save) {
@@ -69,7 +71,7 @@ void WriteProperties(DocxWriter& save) {
         AddFigures(figures, save.document.m_Pages.getCount());
     };
     WriteAppProperties(save.pkg, addFigures, properties);
-    writeCoreProps(save.pkg, properties.core);
+    writeCoreProps(save.pkg, MadeNow(properties.core));
     WriteCustom(save, properties.custom);
 }
 

@@ -222,10 +222,9 @@ void PptxWriter::writeProperties(const std::string& path) {
         properties.core = {{"dc:title", std::string(file.substr(0, file.find('.')))},
                            {"dc:creator", "User"},
                            {"cp:lastModifiedBy", "User"},
-                           {"cp:revision", "1"},
-                           {"dcterms:modified", "2010-06-24T10:54:49Z"}};
+                           {"cp:revision", "1"}};
     }
-    writeCoreProps(m_package.writer, properties.core);
+    writeCoreProps(m_package.writer, MadeNow(properties.core));
     if (!properties.custom.empty()) WriteCustomPart(OpenCustomPart(m_package.writer), properties.custom);
     const auto addFigures = [&](XmlElementNode& root) {
         root.addChildElement("PresentationFormat").addText("On-screen Show");

@@ -9,6 +9,7 @@
 #include "engine/common/text/text_match.h"
 #include "engine/ooxml/package/part_text.h"
 #include "engine/ooxml/pptx_reader/slide_store.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/writer/pptx/presentation_parts.h"
@@ -88,6 +89,7 @@ void PptxPackageUpdater::writeParts(const std::string& path) {
     OpcWriter& writer = m_package.writer;
     writer.addContentTypes(m_source.contentTypes());
     updateAppProperties();
+    updateCoreProperties();
     m_source.copyPackageRelationships();
     m_source.copyPresentationRelationships(writer.linksOf(m_presentation));
     listSlides();
@@ -119,6 +121,19 @@ void PptxPackageUpdater::updateAppProperties() try {
     m_source.substitute(own->target, Replaced(text, root.text, updated));
 } catch (const DamagedData&) {
     NoteCaughtError("properties of a presentation");
+}
+
+void PptxPackageUpdater::updateCoreProperties() {
+    OpcPackage& package = m_store.package();
+    const CoreProperties core = ReadDocumentProperties(package).core;
+    for (const OpcRelationship& link : package.relationshipsOf().all()) {
+        if (core.empty() || !link.type.ends_with("/core-properties")) continue;
+        CMemStream part;
+        WriteCorePart(part, ChangedNow(core));
+        part.seek(0);
+        const HeapBlock bytes = part.readRest();
+        m_source.substitute(link.target, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    }
 }
 
 void PptxPackageUpdater::listSlides() {

@@ -34,6 +34,7 @@ private:
     };
 
     void updateAppProperties();
+    void updateCoreProperties();
     void listSlides();
     void writeSlide(CPage& page, int number);
     void writeRewrittenSlide(SlidePartRewriter& rewriter, const CPage& page, int number);
