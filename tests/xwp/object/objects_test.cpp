@@ -698,6 +698,16 @@ TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
     EXPECT_NE(document.m_Frames.getLast()->m_rcFrame.topLeft(), picture.m_rcFrame.topLeft());
 }
 
+TEST_F(Objects, APhotoThatWasSizedGoesIntoTheLineOfTheCaret) {
+    document.type(u"\n\n\nhere\n\n\n\n");
+    document.place(2);
+    const CLine* line = document.caret().getLine();
+    const CFrame& photo = *insertPicture(document, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png"), {});
+    ASSERT_TRUE(setSelectedFrameSize(document, 900, 400));
+    ASSERT_TRUE(setFrameWrapMode(document, TextWrap::inLine));
+    EXPECT_EQ(photo.m_pAnchorLine, line);
+}
+
 TEST_F(Objects, ACopiedBoxWithWordsIsPastedAsWordsOnlyIntoText) {
     CFrame& box = add({300, 0, 2300, 400});
     editTextAt(document, {box.getFirstLine(), 0});
