@@ -205,15 +205,20 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     const UndoGroup step(document);
     if (kind == Kind::cells && pasteCells(document, clip)) return true;
     if (kind != Kind::text) return pasteClipFrames(document, clip);
-    return InsertAtTarget(document, [&] {
+    std::optional<TextFragment> objects;
+    const bool isPasted = InsertAtTarget(document, [&] {
         const CPage* page = document.m_Caret->getLine()->getPage();
         const int32_t first = page ? page->m_nPageNumber : 1;
-        if (!pasteText(document, clip)) return false;
-        for (size_t i = 0; i < clip.objectsBeside.size(); ++i)
+        objects = pasteText(document, clip);
+        for (size_t i = 0; objects && i < clip.objectsBeside.size(); ++i)
             if (clip.objectsBeside[i])
                 pasteOntoPage(document, *clip.objectsBeside[i], first + static_cast<int32_t>(i));
-        return true;
+        return objects.has_value();
     });
+    if (!isPasted || objects->cells.isEmpty()) return isPasted;
+    const CFrame& text = *document.m_Caret->getLine()->getFrame();
+    pasteObjectsBelow(document, text.m_pCell ? *text.m_pCell->getTableFrame() : text, std::move(*objects));
+    return true;
 }
 
 bool PasteClipboard(CWpDocument& document) {

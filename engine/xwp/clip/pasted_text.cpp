@@ -93,7 +93,7 @@ TextFragment TakeObjectsOut(TextFragment& text) {
 
 }  // namespace
 
-bool pasteText(CWpDocument& document, const CClipContent& clip) {
+std::optional<TextFragment> pasteText(CWpDocument& document, const CClipContent& clip) {
     const CCaret& caret = *document.m_Caret;
     CClipContent::Imported pasted = clip.importInto(document);
     fitToPlace(caret.getLocation(), pasted.text);
@@ -110,15 +110,11 @@ bool pasteText(CWpDocument& document, const CClipContent& clip) {
     keepLegible(document, objects, {clip.colorBehind(), getColorBehind(document, place.getPage())});
 
     const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
-    if (hasText && !insertFitting(document, std::move(pasted.text))) return false;
-    const CFrame& holder = *caret.getLine()->getFrame();
-    if (!objects.cells.isEmpty())
-        pasteObjectsBelow(document, holder.m_pCell ? *holder.m_pCell->getTableFrame() : holder,
-                          std::move(objects));
+    if (hasText && !insertFitting(document, std::move(pasted.text))) return {};
     // Its own item may have become other text.
     if (plan.beginsParagraph && listAtCaret != 0)
         renumberLabels(document, CRange(caret.getLocation()), {listAtCaret});
-    return true;
+    return objects;
 }
 
 }  // namespace kx

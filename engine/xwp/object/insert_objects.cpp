@@ -378,15 +378,48 @@ void PlaceTableOnSlide(CWpDocument& document, CFrame& table) {
 
 }  // namespace
 
+namespace {
+
+// What the text of a frame leaves free of its slide below it, but at least a quarter.
+VxRect RoomBelow(const CFrame& text) {
+    const VxPoint page(text.m_pPage->m_Size.width, text.m_pPage->m_Size.height);
+    const CLine* last = text.getLastLine();
+    const int32_t bottom = last && last->isPlaced()
+                               ? text.m_rcFrame.top + last->m_nBaseline + last->m_nDescent
+                               : text.m_rcFrame.bottom;
+    return {std::max(text.m_rcFrame.left, 0), std::min(bottom, page.y - page.y / 4), page.x, page.y};
+}
+
+// So that all fit side by side.
+void ShrinkPictures(const std::vector<TextFragment>& objects, const VxRect& room, int32_t gap) {
+    int32_t width = 0, height = 1;
+    for (const TextFragment& object : objects) {
+        const CFrame& frame = AnchoredFrameOf(object);
+        width += frame.getWidth() + gap;
+        if (frame.m_bPictureFrame) height = std::max(height, frame.getHeight());
+    }
+    const double scale = std::min({1.0, 1.0 * room.width() / width, 1.0 * room.height() / height});
+    for (const TextFragment& object : objects) {
+        CFrame& frame = AnchoredFrameOf(object);
+        if (!frame.m_bPictureFrame) continue;
+        frame.setRect(VxRect({}, VxPoint::fromDoubles(frame.getWidth() * scale, frame.getHeight() * scale)));
+    }
+}
+
+}  // namespace
+
 void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
     CPage& page = *above.m_pPage;
-    const int32_t left = above.m_rcFrame.left, gap = GetWpDefaults().pasteOffset.x;
-    VxPoint corner(left, above.m_rcFrame.bottom);
+    const VxRect room = RoomBelow(above);
+    const int32_t gap = GetWpDefaults().pasteOffset.x;
+    std::vector<TextFragment> each = SplitByAnchor(document, page, std::move(objects));
+    ShrinkPictures(each, room, gap);
+    VxPoint corner = room.topLeft();
     int32_t nextRow = corner.y;
-    for (TextFragment& one : SplitByAnchor(document, page, std::move(objects))) {
+    for (TextFragment& one : each) {
         CFrame& frame = AnchoredFrameOf(one);
         VxRect place = frame.m_rcFrame;
-        if (corner.x > left && corner.x + place.width() > page.m_Size.width) corner = {left, nextRow};
+        if (corner.x > room.left && corner.x + place.width() > room.right) corner = {room.left, nextRow};
         place.moveTo(corner);
         frame.moveTo(place);
         place = AddPasted(document, page, std::move(one)).m_rcFrame;

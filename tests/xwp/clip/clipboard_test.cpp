@@ -542,6 +542,33 @@ TEST(Clipboard, ObjectsInPastedSlideTextComeSideBySideBelowIt) {
     EXPECT_FALSE(first.intersects(last));
 }
 
+TEST(Clipboard, PhotosInPastedTextAreOnTheSlideAndHideNoneOfIt) {
+    EditedDocument letter("one\ntwo\n|");
+    for (int i = 0; i < 2; ++i) {
+        std::unique_ptr<CPictureFrame> picture = XwpCreatePictureFrame(letter, nullptr);
+        picture->setRect({0, 0, 8000, 6000});
+        insertFrame(letter, *letter.m_Pages.getPage(1), std::move(picture));
+    }
+    letter.place(0);
+    selectFlow(letter.caret());
+    const auto clip = copyToClip(letter);
+    EditedDocument slide("|");
+    slide.m_bSlides = true;
+    const std::string before = ModelDump(slide);
+    ASSERT_TRUE(pasteClip(slide, *clip));
+    const CLine& last = *slide.caret().getLine();
+    const int32_t bottom = last.getFrame()->m_rcFrame.top + last.m_nBaseline + last.m_nDescent;
+    ASSERT_EQ(slide.m_Frames.getCount(), 2);
+    for (const CFrame& photo : slide.m_Frames) {
+        EXPECT_GE(photo.m_rcFrame.top, bottom);
+        EXPECT_TRUE(GetPageRect(*photo.m_pPage).contains(photo.m_rcFrame));
+        EXPECT_NEAR(photo.getWidth() * 3, photo.getHeight() * 4, 9);
+    }
+    EXPECT_FALSE(slide.m_Frames.getFirst()->m_rcFrame.intersects(slide.m_Frames.getLast()->m_rcFrame));
+    undo(slide);
+    EXPECT_EQ(ModelDump(slide), before);
+}
+
 // Such as a photo and the arrow on it. What lies apart comes alone.
 TEST(Clipboard, ObjectsThatTouchOnASlideStayTogetherInALetter) {
     EditedDocument slide("|");
