@@ -1,5 +1,6 @@
 #include "tests/api/engine_fixture.h"
 
+#include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -110,6 +111,12 @@ void EngineTest::record(const ResultRecord& result) {
 
 int32_t EngineTest::send(EventCode code, AnyRecord data) {
     return VxSetGUIEvent({code, std::move(data)}, record);
+}
+
+int32_t EngineTest::tick() {
+    constexpr uint32_t kFrame = 16000;
+    Globals().gesture.startTick -= kFrame;
+    return send(EventCode::timer);
 }
 
 void EngineTest::tickUntilIdle() {

@@ -42,7 +42,7 @@ protected:
     int32_t open(const char* path = "/documents/a.tvk") {
         return send(EventCode::open, OpenEvent{.path = path});
     }
-    int32_t tick() { return send(EventCode::timer); }
+    int32_t tick();  // a frame of the screen later
     // As the app does it: for as long as the engine wants its timer.
     void tickUntilIdle();
     void startAndOpen();

@@ -28,6 +28,7 @@
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/lists.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -549,31 +550,37 @@ TEST_F(TextEditing, ACopyHasTheAngleOfTheTextBoxThatIsEdited) {
     EXPECT_EQ(angle(), kAngle);
 }
 
-TEST_F(TextEditing, ASaveTakesAPenStrokeThatHasNotEnded) {
+TEST_F(TextEditing, ASaveTakesAPenStrokeThatHasNotEndedAndLeavesItOne) {
     const auto touch = [&](TouchEvent::Kind kind, VxPoint point) {
         answerTo(EventCode::touch, TouchEvent{kind, point}, {});
+    };
+    const auto savedStrokes = [&] {
+        const auto saved = DocumentOpenByType(folder / "a.docx", DocumentType::docx, "");
+        finishLoading(*saved);
+        return saved->m_Frames.getCount();
     };
     answerTo(EventCode::printLayout, ViewModeEvent{}, {});
     answerTo(EventCode::penMode, NumberEvent{1}, {});
     touch(TouchEvent::Kind::down, {100, 100});
     touch(TouchEvent::Kind::move, {200, 100});
     EXPECT_EQ(answerTo(EventCode::save, SaveEvent{.path = folder / "a.docx"}, ResultCode::saved), 1);
-    ASSERT_EQ(doc().m_Frames.getCount(), 1);
-    const VxRect drawn = doc().m_Frames.getFirst()->m_rcFrame;
+    EXPECT_EQ(savedStrokes(), 1);
 
     touch(TouchEvent::Kind::move, {200, 180});
     touch(TouchEvent::Kind::up, {200, 180});
-    ASSERT_EQ(doc().m_Frames.getCount(), 2);
-    EXPECT_EQ(doc().m_Frames.getLast()->m_rcFrame.left, drawn.right) << "the rest goes on from there";
-    EXPECT_EQ(doc().m_Frames.getLast()->m_rcFrame.top, drawn.top);
+    ASSERT_EQ(doc().m_Frames.getCount(), 1);
+    const VxRect drawn = doc().m_Frames.getFirst()->m_rcFrame;
+    EXPECT_NEAR(drawn.width() * 4, drawn.height() * 5, 100);
+    EXPECT_EQ(answerTo(EventCode::save, SaveEvent{.path = folder / "a.docx"}, ResultCode::saved), 1);
+    EXPECT_EQ(savedStrokes(), 1);
 
     touch(TouchEvent::Kind::down, {100, 200});
     touch(TouchEvent::Kind::move, {200, 200});
     answerTo(EventCode::undo, {}, {});
-    EXPECT_EQ(doc().m_Frames.getCount(), 2) << "it was the last step";
+    EXPECT_EQ(doc().m_Frames.getCount(), 1) << "it was the last step";
     answerTo(EventCode::save, SaveEvent{.path = folder / "a.docx"}, {});
     touch(TouchEvent::Kind::up, {200, 200});
-    EXPECT_EQ(doc().m_Frames.getCount(), 2);
+    EXPECT_EQ(doc().m_Frames.getCount(), 1);
     EXPECT_FALSE(doc().m_Caret->isInText()) << "the end of a stroke is no tap";
 }
 

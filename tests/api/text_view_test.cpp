@@ -961,6 +961,26 @@ TEST_F(TextFileView, IsReadInEachLayoutWithADarkBackground) {
     }
 }
 
+TEST_F(TextFileView, WhatASearchFindsCanBeReadOnADarkBackground) {
+    constexpr uint16_t kPlainTextToo = 0x40;
+    openLongText();
+    send(EventCode::open, OpenEvent{.path = folder / "a.txt",
+                                    .flags = kPlainTextToo,
+                                    .backgroundColor = 0x202020,
+                                    .textColor = 0xE0E0E0});
+    tickUntilIdle();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::toggleTextFit, ZoomEvent{});
+    const auto leastGreen = [&] {
+        return std::ranges::min(shown, {}, [](int pixel) { return pixel & 0x7E0; }) & 0x7E0;
+    };
+    const Pixels before = shown;
+    const int ground = leastGreen();
+    ask(EventCode::search, SearchEvent{.text = "e"});
+    EXPECT_TRUE(shown != before);
+    EXPECT_EQ(leastGreen(), ground) << "no letter gets black";
+}
+
 TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     std::string page = "<h1>A heading</h1>";
     for (int i = 0; i < 200; ++i) page += "<p>and what it is about</p>";
@@ -974,6 +994,8 @@ TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     const Pixels top = shown;
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_TRUE(shown != top);
+    ask(EventCode::changeScreen, ScreenEvent{.width = 1200, .height = 800, .landscape = 1});
+    EXPECT_EQ(context().zoom, 100) << "its lines are as wide as the turned screen";
 }
 
 TEST_F(TextFileView, TheViewerShowsAllOfALongTextThatWasStillLoadingWhenTheUserLeftTheEditor) {

@@ -18,8 +18,8 @@ std::map<std::string, std::string> SampleItems() {
     for (char& c : noise) c = static_cast<char>(random());
     return {{"empty", ""},
             {"word/document.xml", std::string(100000, 'a')},
-            {"media/noise.png", noise},
-            {"media/그림.gz", "stored as it is"}};
+            {"media/noise.bmp", noise},
+            {"media/그림.JPG", "stored as it is"}};
 }
 
 std::string WriteArchive(const std::map<std::string, std::string>& items, const std::string& password = {}) {
@@ -58,12 +58,12 @@ for item in archive.infolist():
 )",
                             folder.path()),
                   password.empty() ? "empty 8 2 True\n"
-                                     "media/noise.png 8 2 True\n"
-                                     "media/그림.gz 0 2048 True\n"
+                                     "media/noise.bmp 8 2 True\n"
+                                     "media/그림.JPG 0 2048 True\n"
                                      "word/document.xml 8 2 True\n"
                                    : "empty 8 9 True\n"
-                                     "media/noise.png 8 9 True\n"
-                                     "media/그림.gz 0 2057 True\n"
+                                     "media/noise.bmp 8 9 True\n"
+                                     "media/그림.JPG 0 2057 True\n"
                                      "word/document.xml 8 9 True\n");
 
         ZipReader reader = Open(archive, password);

@@ -8,7 +8,7 @@ import java.nio.file.Path;
 public class ViewSession extends TouchSession {
     private static final int TITLE_SLIDE = 2, VIEW = 1, RIGHT = 1, TO = 0, IN = 1, OUT = 0;
     private static final int AROUND_CURRENT = 3, SHOW_MAP = 0, NEXT = 1, WHOLE_PAGE = 4;
-    private static final int LINK_X = 600, LINK_Y = 550;
+    private static final int WORD_X = 300, LINK_X = 600, LINK_Y = 550;
     private static final int TEXT_X = 150, TEXT_LINK_X = 270, TEXT_Y = 125;
 
     private final Probe probe = new Probe();
@@ -74,9 +74,9 @@ public class ViewSession extends TouchSession {
     }
 
     private void findWords() throws Exception {
-        step("word", () -> IFindWordStart(0, 0));
+        step("word", () -> IFindWordStart(WORD_X, LINK_Y));
         step("next word", () -> IFindWordNext(NEXT));
-        step("word after that", () -> IFindWordNextByPos(0, 0));
+        step("word after that", () -> IFindWordNextByPos(WORD_X, LINK_Y));
         step("no word", this::IFindWordStop);
         ISetViewMode(WHOLE_PAGE);
         settle();

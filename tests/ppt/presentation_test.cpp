@@ -72,7 +72,7 @@ TEST_F(Presentation, AFlingPassesUnreadSlidesAndThoseWhereItEndsAreReadAndShown)
     const auto flingBeyondWindow = [&] {
         const int32_t start = context().currentPage;
         while (context().currentPage < start + SlideWindow::kReadSlides + 2)
-            post(EventCode::flick, FlickEvent{0, 500});
+            post(EventCode::flick, FlickEvent{0, 4000});
         EXPECT_TRUE(document().m_Pages.getPage(context().currentPage)->m_Slide.isUnread);
         EXPECT_EQ(std::ranges::count(screen, kRed), 0);
     };

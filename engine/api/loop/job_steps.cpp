@@ -392,6 +392,7 @@ bool RunEngineJob(const EngineMessage& message) {
 }
 
 void ShowJobResult(const EngineMessage& message, void (*onShown)()) {
+    if (!Globals().hasScreen) return onShown();
     Driver().renderView(message);
     if (message.code == MessageCode::waitForPage &&
         message.record.as<WaitMessage>().query == WaitMessage::kAndRedraw) {

@@ -12,8 +12,8 @@ bool ReplacesAll(const AnyRecord& search);
 // Does the work and notifies the app. Returns true if the view must be updated.
 bool RunEngineJob(const EngineMessage& message);
 
-// Updates and shows the view. Calls `onShown` when it is on the screen for the first time, and then prepares
-// the pages near it.
+// Updates and shows the view, if there is a screen. Calls `onShown` when it is on the screen for the first
+// time, and then prepares the pages near it.
 void ShowJobResult(const EngineMessage& message, void (*onShown)());
 
 }  // namespace kx

@@ -138,6 +138,7 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
     properties.bookmarkType = settings.bookmarkType == 0 ? 1 : static_cast<uint8_t>(settings.bookmarkType);
     properties.scrollType = settings.scrollType;
     properties.frameBufferSwap = static_cast<uint8_t>(settings.frameBufferSwap);
+    Globals().hasScreen = settings.hasScreen;
     owner = dispatcher;
     OpenFonts();
     SendInitResult(1, dispatcher);

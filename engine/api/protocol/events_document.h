@@ -16,6 +16,7 @@ struct InitialiseEvent {
     uint16_t scrollType = 0;
     int32_t frameBufferSwap = 0;
     int32_t dpi = 0;  // 0 means 96
+    bool hasScreen = true;
 };
 
 struct FinaliseEvent {

@@ -102,7 +102,7 @@ struct SheetFindEvent {
 };
 
 struct FindWordEvent {
-    uint16_t mode = 0;  // 0 ends the selection, 2 does nothing
+    uint16_t mode = 0;  // a SelectMode
     int32_t subMode = 0;
     VxPoint point;
 };

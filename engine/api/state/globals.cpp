@@ -2,7 +2,16 @@
 
 #include <utility>
 
+#include "engine/common/platform.h"
+
 namespace kx {
+
+GestureState GestureState::flick(VxPoint velocity) {
+    constexpr uint32_t kFrame = 16000;  // microseconds
+    return {.kind = EventCode::flick, .startTick = BGetTickCount() - kFrame, .fling = Fling(velocity)};
+}
+
+Fling::Time GestureState::age() const { return Fling::Time(BGetElapsedTime(startTick)); }
 
 EngineGlobals::EngineGlobals() = default;
 EngineGlobals::~EngineGlobals() = default;

@@ -11,6 +11,7 @@
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/notifications.h"
 #include "engine/api/state/properties.h"
+#include "engine/common/fling.h"
 #include "engine/common/geometry.h"
 
 namespace kx {
@@ -24,14 +25,13 @@ struct GestureState {
     EventCode kind{};  // EventCode{} when there is none
     int32_t targetZoom = 0;
     int32_t startZoom = 0;
-    uint32_t startTick = 0;  // for a flick: the tick of its last step
-    struct Velocity {
-        double x = 0;
-        double y = 0;
-    };
-    Velocity velocity;       // of a flick, in pixels a second
-    Velocity rest;           // the fraction of a pixel left over by the last step
+    uint32_t startTick = 0;
     int32_t duration = 200;  // of a zoom, in milliseconds
+    Fling fling;             // of a flick on pages and sheets
+
+    // It has begun with the last frame of the screen, so that the view moves at once.
+    static GestureState flick(VxPoint velocity);
+    Fling::Time age() const;
 
     bool isRunning() const { return kind != EventCode{}; }
     void clear() { *this = {}; }
@@ -81,6 +81,7 @@ struct ViewSettings {
     uint32_t textBackgroundColor = 0xFFFFFF;
     uint32_t textColor = 0;
     int32_t landscape = 0;
+    bool hasScreen = true;   // else documents are only searched, printed and saved
     uint16_t viewMode = 0;   // 1: the page bitmap itself is the view
     bool webView = false;    // web documents are shown as one long page
     bool largeZoom = false;  // zooming in goes on up to 1000 percent

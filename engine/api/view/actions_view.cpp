@@ -150,6 +150,8 @@ bool AnimationStep() {
     switch (Globals().gesture.kind) {
         case EventCode::flick:
             return XwpFlingStep(context);
+        case EventCode::pageAnimation:
+            return XwpPageSlideStep(context);
         case EventCode::touch:
             return XwpHeldTouchStep(context);
         default:

@@ -62,6 +62,7 @@ int32_t GestureTick(Dispatcher dispatcher) {
     EngineContext& context = *GetEngineContext();
     switch (Globals().gesture.kind) {
         case EventCode::flick:
+        case EventCode::pageAnimation:
         case EventCode::slideShow:
         case EventCode::touch:
             return context.view().continueFlick(dispatcher);

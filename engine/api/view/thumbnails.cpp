@@ -251,8 +251,9 @@ BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
         if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides) {
             const bool hasChanged = RunPendingLayoutStep(context, dispatcher);
             if (hasChanged) return BackgroundStep::more;
-            if (context.kind == DocumentKind::text) return PrepareNextPicture(context);
         }
+        if (!Globals().hasScreen) return BackgroundStep::nothing;
+        if (context.kind == DocumentKind::text) return PrepareNextPicture(context);
         return BackgroundLoadStep(context);
     } catch (const std::exception& error) {
         if (ErrorCodeOf(error) == kJobCancelled) throw;

@@ -11,6 +11,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/characters.h"
 #include "engine/common/zip/zip_crypto.h"
 #include "engine/common/zip/zip_format.h"
 
@@ -44,11 +45,15 @@ uint32_t DosTime(int64_t seconds) {
     return date << 16 | static_cast<uint32_t>(parts.tm_hour << 11 | parts.tm_min << 5 | parts.tm_sec / 2);
 }
 
-bool IsPacked(std::string_view name) {
-    static constexpr std::string_view kEndings[] = {".Z",   ".zip", ".zoo", ".arc",
-                                                    ".lzh", ".arj", ".gz",  ".tgz"};
-    return std::any_of(std::begin(kEndings), std::end(kEndings),
-                       [&](auto end) { return name.ends_with(end); });
+bool IsPacked(std::string name) {
+    static constexpr std::string_view kEndings[] = {
+        ".z",    ".zip", ".zoo", ".arc", ".lzh",  ".arj",  ".gz",   ".tgz",  // archives
+        ".jpeg", ".jpg", ".png", ".gif", ".webp", ".heic",                   // photos
+        ".aac",  ".amr", ".m4a", ".mp3", ".ogg",  ".wma",                    // recordings
+        ".3gp",  ".avi", ".m4v", ".mkv", ".mov",  ".mp4",  ".webm", ".wmv"   // videos
+    };
+    StrToLowerInPlace(name);
+    return std::ranges::any_of(kEndings, [&](std::string_view ending) { return name.ends_with(ending); });
 }
 
 uint32_t Fits32(size_t size) {

@@ -16,7 +16,8 @@ constexpr Dispatcher kChannel = BEventProcessExtended;
 // The channel initialises the engine itself, without the system's fonts. That is refused while the app uses
 // it, and the app hears that nothing was opened.
 void StartAndOpen(OpenEvent open, int32_t locale, const std::string& tempFolder) {
-    const InitialiseEvent start{.screenWidth = open.screenWidth, .screenHeight = open.screenHeight};
+    const InitialiseEvent start{
+        .screenWidth = open.screenWidth, .screenHeight = open.screenHeight, .hasScreen = false};
     if (PostRequest({EventCode::initialise, start}, kChannel) != kRequestTaken) {
         return kChannel({.event = static_cast<uint16_t>(EventCode::open),
                          .code = ResultCode::loadFailed,

@@ -132,7 +132,7 @@ void IHyperLink(int32_t option, Coordinate x, Coordinate y) {
 }
 
 void IFindWordStart(Coordinate x, Coordinate y) {
-    Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = 1, .point = {x, y}});
+    Post(EventCode::findWord, FindWordEvent{.mode = 3, .point = {x, y}});
 }
 void IFindWordNext(int32_t subMode) {
     Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = subMode});

@@ -53,7 +53,8 @@ double PdfView::minimumZoom() const {
 }
 
 double PdfView::resolveZoom(Zoom zoom) const {
-    if (const auto* fit = std::get_if<ZoomFit>(&zoom)) return m_screen.layout().fitZoom(*fit);
+    if (const auto* fit = std::get_if<ZoomFit>(&zoom))
+        return m_screen.layout().fitZoom(*fit, getCurrentPage());
     return std::clamp(std::get<double>(zoom), minimumZoom(), kLargestZoom);
 }
 
@@ -91,6 +92,7 @@ void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
 }
 
 void PdfView::setZoom(Zoom zoom, std::optional<VxPoint> focus) {
+    m_zoomBeforeTurn.reset();
     if (!settings().isReflowed)
         m_pageZoom = zoom;
     else if (std::holds_alternative<ZoomFit>(zoom))
@@ -121,6 +123,16 @@ void PdfView::resize(PixelSize size) {
     if (size == settings().view) return;
     m_animator.stop();
     changeSettings({}, [&](LayoutSettings& settings) { settings.view = size; });
+}
+
+void PdfView::followTurn() {
+    const bool isWide = settings().view.width > settings().view.height;
+    if (settings().isReflowed) return;
+    if (!isWide) return m_zoomBeforeTurn ? setZoom(*m_zoomBeforeTurn) : void();
+    if (resolveZoom(ZoomFit::width) <= currentZoom()) return;
+    const Zoom before = m_pageZoom;
+    setZoom(ZoomFit::width);
+    m_zoomBeforeTurn = before;
 }
 
 void PdfView::setRotation(int32_t degrees) {
@@ -217,20 +229,21 @@ void PdfView::goToPageWithTarget(const ViewTarget& target) {
 
 void PdfView::showTarget(const ViewTarget& target) {
     m_screen.setCurrentPage(target.page);
-    // A page that has only just been measured may be larger than all others.
-    if (LayoutSettings fitted = settings();
-        !fitted.isReflowed && std::holds_alternative<ZoomFit>(m_pageZoom)) {
-        fitted.zoom = resolveZoom(m_pageZoom);
-        if (fitted.zoom != currentZoom()) m_screen.setSettings(fitted);
-    }
+    // It may have another size than the page before.
+    LayoutSettings fitted = settings();
+    const bool isFitted = !fitted.isReflowed && std::holds_alternative<ZoomFit>(m_pageZoom);
+    if (isFitted) fitted.zoom = resolveZoom(m_pageZoom);
+    const bool isZoomed = fitted.zoom != currentZoom();
+    if (isZoomed) m_screen.setSettings(fitted);
     const Box rect = m_screen.layout().pageRect(target.page);
     const VxPoint gap = isPageAtATime() ? VxPoint(kTargetMargin, kTargetMargin) : m_screen.layout().gap();
     const VxPoint start =
         std::holds_alternative<ViewTarget::End>(target.place)
             ? VxPoint(rect.x1 + gap.x - settings().view.width, rect.y1 + gap.y - settings().view.height)
             : VxPoint(rect.x0 - gap.x, rect.y0 - gap.y);
-    m_screen.setScroll(settings().arrangement.isStacked ? VxPoint(m_screen.scroll().x, start.y)
-                                                        : VxPoint(start.x, m_screen.scroll().y));
+    const VxPoint across = isZoomed ? start : m_screen.scroll();
+    m_screen.setScroll(settings().arrangement.isStacked ? VxPoint(across.x, start.y)
+                                                        : VxPoint(start.x, across.y));
 
     m_pendingTarget.reset();
     if (std::holds_alternative<ViewTarget::Start>(target.place)) return;
@@ -312,12 +325,10 @@ void PdfView::pushHistory() {
 // ---- Animations
 
 void PdfView::fling(VxPoint velocity, Time now) {
-    constexpr double kTurningSpeed = 500;
-
     if (m_animator.isSliding()) return;
     const VxPoint along = pagingPart(velocity);
     const bool turns =
-        std::hypot(along.x, along.y) >= kTurningSpeed &&
+        std::hypot(along.x, along.y) >= Fling::kTurningSpeed &&
         (isPagingReflow() ? swipeReflow(along.x > 0 || along.y > 0, now) : turnPage(along, now));
     if (!turns) m_animator.fling(velocity, now);
 }

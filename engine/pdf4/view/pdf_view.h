@@ -73,6 +73,9 @@ public:
     // Enlarges this part of the view to fill it.
     void zoomToRect(const Box& part);
     void resize(PixelSize size);
+    // After the device was turned. In landscape format pages fill the width; back in portrait format the
+    // user's zoom is restored.
+    void followTurn();
     void setRotation(int32_t degrees);
     void setArrangement(Arrangement arrangement);
     void setAlignment(Alignment alignment);
@@ -138,6 +141,7 @@ private:
     PdfPageRenderer& m_renderer;
     PdfScreenView m_screen;
     Zoom m_pageZoom = ZoomFit::page;
+    std::optional<Zoom> m_zoomBeforeTurn;  // while the one of the landscape format has taken its place
     std::optional<ViewTarget> m_pendingTarget;
     ViewAnimator m_animator{*this};
     std::optional<double> m_pinchScale;  // the zoom per pixel of distance between the fingers

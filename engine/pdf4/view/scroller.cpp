@@ -7,9 +7,6 @@ namespace kx::pdf {
 
 namespace {
 
-// With constant deceleration.
-double EaseOut(double time) { return 1 - (1 - time) * (1 - time); }
-
 // The movement of a body that is pushed through a viscous fluid and then released.
 double Viscous(double time) {
     const auto travel = [](double x) {
@@ -26,32 +23,19 @@ VxPoint Scaled(VxPoint point, double factor) {
 
 }  // namespace
 
-Scroller Scroller::fling(VxPoint velocity, Time now) {
-    constexpr double kDeceleration = 1853.2213;  // pixels a second, each second
-    constexpr double kSlowest = 50, kFastest = 4000;
-
-    const double given = std::hypot(velocity.x, velocity.y) + 1,
-                 speed = std::clamp(given, kSlowest, kFastest);
-    const double distance = speed * speed / (2 * kDeceleration);
-    return {true, Scaled(velocity, distance / given), Time(ToInt(speed * 1000 / kDeceleration)), now};
-}
-
-Scroller Scroller::scroll(VxPoint distance, Time duration, Time now) {
-    return {false, distance, duration, now};
-}
-
 VxPoint Scroller::advance(Time now) {
     m_isFinished = now - m_start >= m_duration;
     const double time =
         m_isFinished ? 1 : std::max(double((now - m_start).count()) / double(m_duration.count()), 0.0);
     const VxPoint before = m_travelled;
-    m_travelled = Scaled(m_distance, m_isFling ? EaseOut(time) : Viscous(time));
+    m_travelled = Scaled(m_distance, Viscous(time));
     return {m_travelled.x - before.x, m_travelled.y - before.y};
 }
 
 double ZoomProgress(Time elapsed) {
     constexpr double kDuration = 375;
-    return EaseOut(std::clamp(double(elapsed.count()) / kDuration, 0.0, 1.0));
+    const double left = 1 - std::clamp(double(elapsed.count()) / kDuration, 0.0, 1.0);
+    return 1 - left * left;
 }
 
 }  // namespace kx::pdf

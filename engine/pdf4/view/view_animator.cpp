@@ -8,7 +8,7 @@ namespace kx::pdf {
 
 void ViewAnimator::fling(VxPoint velocity, Time now) {
     stop();
-    m_fling = Scroller::fling(velocity, now);
+    m_fling = Fling(velocity, now);
 }
 
 void ViewAnimator::scroll(VxPoint distance, Time now) {
@@ -16,7 +16,7 @@ void ViewAnimator::scroll(VxPoint distance, Time now) {
     stop();
     if (distance == VxPoint()) return;
     m_view.screen().setLag(distance);
-    m_slide = Scroller::scroll(distance, kDuration, now);
+    m_slide.emplace(distance, kDuration, now);
 }
 
 void ViewAnimator::animateZoom(Zoom target, VxPoint focus, Time now) {
@@ -25,22 +25,21 @@ void ViewAnimator::animateZoom(Zoom target, VxPoint focus, Time now) {
 }
 
 void ViewAnimator::stop() {
-    m_fling.reset();
+    m_fling = {};
     if (std::exchange(m_slide, std::nullopt)) m_view.screen().setLag({});
     if (std::exchange(m_zoom, std::nullopt)) m_view.screen().setHurried(false);
 }
 
 void ViewAnimator::step(Time now) {
-    if (m_fling) stepFling(now);
+    if (m_fling.isMoving()) stepFling(now);
     if (m_slide) stepSlide(now);
     if (m_zoom) stepZoom(now);
 }
 
 void ViewAnimator::stepFling(Time now) {
-    const VxPoint step = m_fling->advance(now);
-    const bool isOver = m_fling->isFinished() || (step != VxPoint() && !m_view.canScroll(step));
+    const VxPoint step = m_fling.advance(now);
+    if (step != VxPoint() && !m_view.canScroll(step)) stop();
     m_view.scrollBy(step);
-    if (isOver) stop();
 }
 
 void ViewAnimator::stepSlide(Time now) {

@@ -26,7 +26,7 @@ public:
     void step(Time now);
     // A fling or zoom stops at its current state; a slide jumps to its end.
     void stop();
-    bool isRunning() const { return m_fling || m_slide || m_zoom; }
+    bool isRunning() const { return m_fling.isMoving() || m_slide || m_zoom; }
     bool isSliding() const { return m_slide.has_value(); }
 
 private:
@@ -42,7 +42,7 @@ private:
     void stepZoom(Time now);
 
     PdfView& m_view;
-    std::optional<Scroller> m_fling;
+    Fling m_fling;
     std::optional<Scroller> m_slide;
     std::optional<ZoomAnimation> m_zoom;
 };

@@ -12,9 +12,9 @@ namespace kx {
 class RasterPainter;
 
 struct MarkLook {
-    std::optional<uint32_t> box;  // 0x00BBGGRR; empty if the app wants no highlight
-    uint8_t opacity = 255;        // of the box
-    uint32_t text = 0;
+    std::optional<uint32_t> box;   // 0x00BBGGRR; empty if the app wants no highlight
+    uint8_t opacity = 255;         // of the box
+    std::optional<uint32_t> text;  // empty if the letters keep their colour, which shows through the box
 };
 
 // `mark` is a MemoMark other than kMemoPlain.

@@ -155,7 +155,7 @@ void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) con
         while (next < units.size() && IsLetterMark(units[next])) ++next;
         const uint8_t mark = markOf(character);
         const MarkLook look = mark == kMemoPlain ? MarkLook() : LookOfMark(mark);
-        font.setColor(look.box ? look.text : plainColor);
+        font.setColor(look.box ? look.text.value_or(plainColor) : plainColor);
         const ThaiPlacement thai = ThaiMarkOffset(font, units, static_cast<int32_t>(i));
         VxPoint base{character.x + thai.x, baselineOf(text) + thai.y};
         base = m_turn.apply(base);

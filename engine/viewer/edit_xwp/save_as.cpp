@@ -202,10 +202,10 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     const SpareEngine spare;
     const HeadroomUsed headroom;
     try {
-        // The app may not have heard that the pen was lifted. If it is still down, touches go on from there,
-        // but points that come without a touch would leave a gap.
+        // The app may not have heard that the pen was lifted.
         const EditorState* editor = document->m_Editor.get();
-        if (editor && (editor->m_Pointer.isDown || !request.isTemporary)) finishPenStroke(*document);
+        if (editor && !editor->m_Pointer.isDown && !request.isTemporary) finishPenStroke(*document);
+        const UnfinishedStrokeOnPage unfinished(*document);
         const TurnedTextBox asInFile(*document);
         const SketchesOnPaper onPaper(*document);
         const BoxesInPlace inPlace(*document);

@@ -61,7 +61,7 @@ bool isOfOtherView(const CWpDocument& document) {
 
 void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
-    const bool stopsFling = Globals().gesture.kind == EventCode::flick && editor.m_Pointer.glide != VxPoint();
+    const bool stopsFling = Globals().gesture.kind == EventCode::flick && editor.m_Pointer.glide.isMoving();
     finishInterruptedTouch(view.document);
     editor.m_Pointer = {.isDown = true, .isTap = !stopsFling, .down = point, .last = point};
     if (stopsFling) return;
@@ -109,11 +109,7 @@ void onPointerMove(TextView& view, VxPoint point) {
         return editor.m_PressedWord ? selectFromPressedWord(view.document, point)
                                     : dragSelectionEnd(view.document, point, pointer.reach);
     }
-    if (editor.m_Pen.mode == PenMode::draw) {
-        // A save has taken what was drawn, and the rest goes on from there.
-        if (editor.m_Pen.points.empty()) drawPenStrokeStep(view.document, pointer.last);
-        return drawPenStrokeStep(view.document, pointer.last = point);
-    }
+    if (editor.m_Pen.mode == PenMode::draw) return drawPenStrokeStep(view.document, pointer.last = point);
     if (!pointer.hasMoved) return;
     if (editor.m_TableDrag && !editor.m_TableDrag->needsRest)
         return moveTableDrag(view.document, pointer.last = point);

@@ -81,9 +81,14 @@ bool SelectWord(EngineContext& context, SelectStep step) {
     constexpr int32_t kReadableZoom = 100;
     MemoPage& page = *context.page;
     if (context.selection.mode != SelectMode::words) {
+        const TextSelection touched = context.selection;
         ClearSelection(context, page);
         context.selection.mode = SelectMode::words;
-        step = SelectStep::first;
+        const VxPoint word = touched.place.center();
+        const bool goesOn =
+            touched.boxPage == context.currentPage && step != SelectStep::first &&
+            !context.document->selectOnPage(page, word, word, page.m_bReflowRebuilt).isEmpty();
+        if (!goesOn) step = SelectStep::first;
     }
     const RefString text = context.document->selectWord(page, StepOf(step), page.m_bReflowRebuilt);
     if (text.isEmpty()) return false;

@@ -21,8 +21,8 @@ struct TextSelection {
     int32_t boxPage = 0;
 };
 
-// Selects a word, and stores it in context.selection and context.text. In steps from word to word the view
-// follows. Returns false if nothing was selected.
+// Selects a word, and stores it in context.selection and context.text. In steps from word to word, which
+// begin at the one that was touched, the view follows. Returns false if nothing was selected.
 bool SetTextSelectMode(EngineContext& context, const FindWordEvent& request);
 // Selects the same word again after the page was laid out again.
 void RefreshTextSelectMode(EngineContext& context);

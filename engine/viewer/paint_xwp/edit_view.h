@@ -36,6 +36,9 @@ XwpSeen GetXwpSeen(EngineContext& context);
 // a newly opened document.
 void XwpOnViewResize(EngineContext& context, bool reset, const XwpSeen& before);
 void XwpOnScreenPivot(EngineContext& context, const XwpSeen& before);
+// Lays out a web page or plain text that is only read, and keeps its first visible line. False for others,
+// which have pages.
+bool FitReadTextToScreen(EngineContext& context);
 
 // The origin of the view in the document, in twips, and its zoom. XwpZoom has the current values, which
 // gestures change, and those of the last drawing.
@@ -97,10 +100,13 @@ XwpScrollRoom GetXwpScrollRoom(const EngineContext& context);
 // Starts a fling at this speed, in pixels per second, or turns the page. Returns false if the view does not
 // move.
 bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request);
-// Perform the next step of the fling, or of the transition between slides. They return false if there is
-// none.
+// Perform the next step of the fling, of a turned page, or of the transition between slides. They return
+// false if there is none.
 bool XwpFlingStep(EngineContext& context);
+bool XwpPageSlideStep(EngineContext& context);
 bool XwpTransitionStep(EngineContext& context);
+// The view while a turned page moves; null when none does.
+const EngineBitmap* XwpPageSlidePicture(EngineContext& context);
 // The initial scroll position of the current page: at its text rather than its margins.
 VxPoint ClampToContentStart(const PageView& view, VxPoint furthest);
 

@@ -8,6 +8,7 @@
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/paint_xwp/drag_preview.h"
+#include "engine/viewer/paint_xwp/page_slide.h"
 #include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/document_host.h"

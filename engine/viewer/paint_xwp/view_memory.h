@@ -10,6 +10,7 @@
 namespace kx {
 
 class DragPreview;
+class PageSlide;
 class PageTransition;
 class ViewListener;
 struct ReadingAloud;
@@ -41,6 +42,7 @@ struct XwpViewMemory {
     bool fittedTextBeforeWebLayout = false;
     int32_t widthOnScreen = 0;  // of the web layout's page in twips, while that is as wide as paper; else 0
     bool noteDisplayOption = false;              // an option of the note app that does not affect painting
+    std::unique_ptr<PageSlide> pageSlide;        // while a turned page moves
     std::unique_ptr<PageTransition> transition;  // of a slide show
     struct {
         int32_t zoom = 0;

@@ -256,6 +256,22 @@ void XwpOnViewResize(EngineContext& context, bool reset, const XwpSeen& before) 
     if (before.hasFocus) keepFocusInViewAfterZoom(view.document);
 }
 
+bool FitReadTextToScreen(EngineContext& context) {
+    constexpr int32_t kOwnSize = 100;
+    const CWpDocument* document = context.isEdited() ? nullptr : GetTextDocument(context);
+    if (!document || !document->m_bContinuousView) return false;
+    const int32_t zoom = std::exchange(context.zoom, kOwnSize);
+    context.scroll = AtZoom(context.scroll, zoom, kOwnSize);
+    {
+        TextView view(context);
+        view.fitTextToView();
+        context.scroll = view.engine.getScrollPixels();
+    }
+    context.scroll = AtZoom(context.scroll, kOwnSize, zoom);
+    context.zoom = zoom;
+    return true;
+}
+
 void XwpOnScreenPivot(EngineContext& context, const XwpSeen& before) {
     XwpOnViewResize(context, true, before);
     RepaintXwpView(context);

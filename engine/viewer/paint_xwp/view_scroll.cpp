@@ -1,8 +1,6 @@
 // Scrolls the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
-#include <chrono>
 #include <cmath>
-#include <thread>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/view_messages.h"
@@ -14,6 +12,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/page_slide.h"
 #include "engine/viewer/paint_xwp/repaint.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/slides/slide_show.h"
@@ -48,12 +47,11 @@ VxPoint ScrollBy(TextView& view, VxPoint delta, XwpViewMemory::Motion how) {
 // A fling across a single page turns it if that edge is visible; in a presentation, so does one along it.
 // Returns the step to the next or previous page, or 0.
 int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
-    constexpr int32_t kLeastSpeed = 100;
     constexpr double kSteepest = 0.3;
     if (!view.isSinglePage()) return 0;
     const VxPoint scroll = view.engine.getScrollPixels();
-    const bool isAcross =
-        std::abs(velocity.x) > kLeastSpeed && std::abs(velocity.y) < kSteepest * std::abs(velocity.x);
+    const bool isAcross = std::abs(velocity.x) >= Fling::kTurningSpeed &&
+                          std::abs(velocity.y) < kSteepest * std::abs(velocity.x);
     if (!isAcross && !(view.document.m_bSlides && velocity.y != 0)) return 0;
     const int32_t step = (isAcross ? velocity.x : velocity.y) > 0 ? 1 : -1;
     const VxPoint further =
@@ -61,50 +59,18 @@ int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
     return view.engine.clampScroll(further) == scroll ? step : 0;
 }
 
-// Animates a page turn: the old picture slides out, followed by the new one, slowly enough to be seen.
-void XwpPageSlide(const EngineBitmap& old, const EngineBitmap& next, int32_t step, EngineMessage request) {
-    constexpr int32_t kSteps = 5;
-    constexpr std::chrono::milliseconds kStepTime(80);
-    const int32_t width = next.width(), height = next.height();
-    const EngineBitmap &upper = step > 0 ? old : next, &lower = step > 0 ? next : old;
-    EngineBitmap frame;
-    if (old.getSize() != next.getSize() || !frame.create(width, height)) return;
-    request.event = Number(EventCode::pageAnimation);
-    for (int32_t i = 1; i < kSteps; ++i) {
-        const int32_t gone = height * (step > 0 ? i : kSteps - i) / kSteps;
-        frame.copyFrom(0, 0, upper, 0, gone, width, height - gone);
-        frame.copyFrom(0, height - gone, lower, 0, 0, width, gone);
-        SendResult(request, ResultCode::drawn, 1, ShowBitmap(&frame));
-        std::this_thread::sleep_for(kStepTime);
-    }
-}
-
 bool TurnPage(TextView& view, int32_t step, bool slides, const EngineMessage& request) {
-    const EngineBitmap& shown = view.context.buffers.page;
-    EngineBitmap old;
-    slides = slides && view.context.rotation == 0 && old.create(shown.width(), shown.height());
-    if (slides) old.copyFrom(0, 0, shown, 0, 0, shown.width(), shown.height());
+    const bool isForward = step > 0;
+    std::unique_ptr<PageSlide> slide;
+    if (slides && view.context.rotation == 0)
+        slide = std::make_unique<PageSlide>(view.context.buffers.page, isForward);
     if (XwpGotoPage(view.context, view.engine.getCurPageNum() + step) == 0) return false;
-    if (slides) {
-        XwpPageSlide(old, shown, step, request);
-    } else {
-        SendResult(request, step > 0 ? ResultCode::flickedToNextPage : ResultCode::flickedToPreviousPage);
-    }
+    if (slide)
+        Globals().gesture = {.kind = EventCode::pageAnimation, .startTick = BGetTickCount()};
+    else
+        SendResult(request, isForward ? ResultCode::flickedToNextPage : ResultCode::flickedToPreviousPage);
+    view.memory.pageSlide = std::move(slide);
     return true;
-}
-
-int32_t SlowDown(int32_t speed) {
-    constexpr int32_t kFast = 40;
-    const int32_t rest = std::max(std::abs(speed) - (std::abs(speed) >= kFast ? 20 : 2), 0);
-    return speed < 0 ? -rest : rest;
-}
-
-// How much of a step is due. A screen shows 60 of them a second; a faster one gets parts, halves at least.
-double GetStepShare() {
-    constexpr double kStepTime = 1e6 / 60;  // microseconds
-    uint32_t& before = Globals().gesture.startTick;
-    const uint32_t now = BGetTickCount();
-    return std::clamp((now - std::exchange(before, now)) / kStepTime, 0.5, 1.0);
 }
 
 }  // namespace
@@ -143,7 +109,6 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
 }
 
 bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request) {
-    constexpr int32_t kGreatestSpeed = 500;
     TextView view(context);
     PointerState& pointer = view.document.m_Editor->m_Pointer;
     pointer.glide = {};
@@ -155,9 +120,7 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
     if (view.document.m_Editor->m_Pen.mode == PenMode::draw) return false;
     if (const int32_t step = PageTurnOf(view, velocity))
         return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
-    pointer.glideStep = 0;
-    pointer.glide = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
-                     std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
+    pointer.glide = Fling(velocity);
     pointer.view = getTouchedView(view.document);
     return XwpFlingStep(context);
 }
@@ -165,18 +128,26 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
 bool XwpFlingStep(EngineContext& context) {
     TextView view(context);
     PointerState& pointer = view.document.m_Editor->m_Pointer;
-    VxPoint& speed = pointer.glide;
-    if (pointer.view != getTouchedView(view.document)) speed = {};
-    const double share = GetStepShare();
-    const VxPoint way(ToInt(std::round(share * speed.x)), ToInt(std::round(share * speed.y)));
+    if (pointer.view != getTouchedView(view.document)) pointer.glide = {};
+    const VxPoint way = pointer.glide.advance(Globals().gesture.age());
+    if (way == VxPoint()) return pointer.glide.isMoving();
     const VxPoint moved = ScrollBy(view, way, XwpViewMemory::Motion::fling);
-    speed = {moved.x == way.x ? speed.x : 0, moved.y == way.y ? speed.y : 0};
-    if ((pointer.glideStep += share) >= 1) {
-        --pointer.glideStep;
-        speed = {SlowDown(speed.x), SlowDown(speed.y)};
-    }
     pointer.view = getTouchedView(view.document);
     return moved != VxPoint();
+}
+
+bool XwpPageSlideStep(EngineContext& context) {
+    std::unique_ptr<PageSlide>& slide = TextView(context).memory.pageSlide;
+    if (!slide) return false;
+    if (Globals().gesture.age() >= PageSlide::kDuration) slide.reset();
+    return true;
+}
+
+const EngineBitmap* XwpPageSlidePicture(EngineContext& context) {
+    std::unique_ptr<PageSlide>& slide = TextView(context).memory.pageSlide;
+    // Whatever else the user does ends it.
+    if (Globals().gesture.kind != EventCode::pageAnimation) slide.reset();
+    return slide ? slide->draw(context.buffers.page, Globals().gesture.age()) : nullptr;
 }
 
 bool XwpTransitionStep(EngineContext& context) {

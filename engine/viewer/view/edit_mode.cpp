@@ -164,6 +164,14 @@ void ToggleTextFitMode(EngineContext& context) {
     ForgetPictures(context);
 }
 
+void LayOutForScreen(EngineContext& context) {
+    const NoYield noYield;
+    if (!context.page || !FitReadTextToScreen(context)) return;
+    ReleaseCurrentPage(context);
+    ForgetPages(context);
+    PrepareCurrentPage(context);
+}
+
 void TogglePageBitmapMode(EngineContext& context) {
     if (context.engineKind == EngineKind::reflow || context.engineKind == EngineKind::webText) return;
     if (context.engineKind == EngineKind::picture) {

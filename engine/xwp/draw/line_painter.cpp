@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/legible_color.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/compose/char_class.h"
@@ -163,8 +164,11 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
     const bool isLink = (marksLinks && field != 0 && !(field & kMemoField)) || isAutoLink(index);
     if (isLink && look.color <= 1 && !document.m_bSlides) look.color = kLinkBlue;
     for (const TextHighlight* highlight : m_highlights) {
-        if (highlight->isSearchHit && highlight->first <= index && index < highlight->last)
+        if (index < highlight->first || highlight->last <= index) continue;
+        if (highlight->isSearchHit)
             look.color = kWhite;
+        else if (!IsLegible(look.color, highlight->color))
+            look.color = LegibleColorOn(highlight->color);
     }
 
     const bool isRaised = (attr.effects & kSuperscript) || noteMarkRaised(document, cellAt(index));

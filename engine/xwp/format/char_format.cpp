@@ -48,10 +48,11 @@ uint32_t FieldsFor(const CWpDocument& document, const CLine& line, int32_t index
     return fields & ~kNotForLabels;
 }
 
-// Whether other text moves when a line gets another height: what is below it, or above it in a frame whose
-// text doesn't stand at the top.
-bool HasTextThatMoves(const CLine& line) {
-    return line.getNextLine() || (line.getPrevLine() && line.getFrame()->m_nTextAnchor != TextAnchor::top);
+// Whether one sees that a line gets another height: by the caret in an empty one, and by text that moves,
+// below it or above it in a frame whose text doesn't stand at the top.
+bool ShowsItsHeight(const CLine& line) {
+    return IsLineBreakChar(*line.getFirstChar()) || line.getNextLine() ||
+           (line.getPrevLine() && line.getFrame()->m_nTextAnchor != TextAnchor::top);
 }
 
 // False, and nothing is recorded, when the whole range already has this format.
@@ -80,7 +81,7 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
     const auto sizeOf = [&](int32_t look) { return document.m_CharAttrPool.get(look).size; };
     const bool isResized = std::ranges::any_of(
         changed, [&](const auto& each) { return sizeOf(each.first->attrIndex) != sizeOf(each.second); });
-    recordCharFormats(document, range, select, isResized && HasTextThatMoves(*range.end.line));
+    recordCharFormats(document, range, select, isResized && ShowsItsHeight(*range.end.line));
     for (const auto& [cell, look] : changed) cell->attrIndex = look;
     return true;
 }

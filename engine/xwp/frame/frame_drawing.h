@@ -58,7 +58,7 @@ struct TextHighlight {
     int32_t first = 0;
     int32_t last = 0;
     uint32_t color = 0;
-    bool isSearchHit = false;  // its text turns white
+    bool isSearchHit = false;  // its text turns white, other text only if it could not be read
 };
 
 struct FrameDrawing {

@@ -155,12 +155,9 @@ public:
     explicit PageText(const CPage& page) : m_page(page), m_document(page.getDocument()) {}
 
     std::u16string collect() {
-        if (m_document) {
-            for (const CFrame& frame : m_document->m_Frames) {
-                if (frame.m_pPage == &m_page) append(frame);
-            }
-        }
+        appendFloating([](const CFrame& frame) { return frame.getTable(); });
         for (const CFrame& column : *m_page.m_pColumns) append(column);
+        appendFloating([](const CFrame& frame) { return !frame.getTable(); });
         return std::move(m_text);
     }
     std::u16string collect(const CLineList& lines) {
@@ -169,6 +166,12 @@ public:
     }
 
 private:
+    template <typename Wanted>
+    void appendFloating(Wanted isWanted) {
+        if (!m_document) return;
+        for (const CFrame& frame : m_document->m_Frames)
+            if (frame.m_pPage == &m_page && isWanted(frame)) append(frame);
+    }
     void append(const CFrame& frame) {
         const size_t before = m_text.size();
         if (frame.getTable() && !isAnchoredHere(frame)) appendTable(*frame.getTable());

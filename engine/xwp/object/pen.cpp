@@ -42,6 +42,12 @@ void setPenMode(CWpDocument& document, PenMode mode) {
     if (mode == PenMode::selectStrokes) finishEdit(document);
 }
 
+static void ShowUnfinished(CWpDocument& document) {
+    const PenState& pen = PenOf(document);
+    auto& preview = document.m_Editor->m_pPreview = std::make_unique<EditPreview>(pen.page);
+    preview->frames.push_back(FrameOfStroke(pen));
+}
+
 void drawPenStrokeStep(CWpDocument& document, VxPoint point) {
     const CCmdEngine& view = *document.m_CmdEngine;
     PenState& pen = PenOf(document);
@@ -56,8 +62,7 @@ void drawPenStrokeStep(CWpDocument& document, VxPoint point) {
 
     VxRect piece(pen.points.empty() ? point : pen.points.back(), point);
     pen.points.push_back(point);
-    auto& preview = document.m_Editor->m_pPreview = std::make_unique<EditPreview>(pen.page);
-    preview->frames.push_back(FrameOfStroke(pen));
+    ShowUnfinished(document);
     piece.normalize();
     const int32_t reach = pen.width + view.screenToLengthY(2);
     piece.inflate(reach, reach);
@@ -70,10 +75,11 @@ void cancelPenStroke(CWpDocument& document) {
     clearHandlePreview(document);
 }
 
-bool finishPenStroke(CWpDocument& document) {
+// Null without a running stroke.
+static CFrame* InsertStroke(CWpDocument& document) {
     PenState& pen = PenOf(document);
     CPage* page = document.getActivePages().getPage(pen.page);
-    if (!page || pen.points.empty()) return false;
+    if (!page || pen.points.empty()) return nullptr;
     const bool isShown = document.m_CmdEngine->m_bSlideShow;
     const ScopedValue unrecorded(GetWpSettings().undoSuppressed, GetWpSettings().undoSuppressed || isShown);
     CFrame* stroke = nullptr;
@@ -89,7 +95,29 @@ bool finishPenStroke(CWpDocument& document) {
     invalidateFrame(document, stroke);
     pen.strokes.insert(stroke->getId());
     if (isShown) pen.slideShowStrokes.insert(stroke->getId());
-    return true;
+    return stroke;
+}
+
+bool finishPenStroke(CWpDocument& document) { return InsertStroke(document) != nullptr; }
+
+UnfinishedStrokeOnPage::UnfinishedStrokeOnPage(CWpDocument& document) : m_document(document) {
+    if (!document.m_Editor) return;
+    m_page = PenOf(document).page;
+    m_points = PenOf(document).points;
+    const ScopedValue unrecorded(GetWpSettings().undoSuppressed, true);
+    if (const CFrame* stroke = InsertStroke(document)) m_stroke = stroke->getId();
+}
+
+UnfinishedStrokeOnPage::~UnfinishedStrokeOnPage() {
+    if (m_stroke == 0) return;
+    const ScopedValue unrecorded(GetWpSettings().undoSuppressed, true);
+    PenState& pen = PenOf(m_document);
+    pen.strokes.erase(m_stroke);
+    pen.slideShowStrokes.erase(m_stroke);
+    if (CFrame* stroke = m_document.findFrameById(m_stroke)) removeFrame(m_document, *stroke);
+    pen.page = m_page;
+    pen.points = std::move(m_points);
+    ShowUnfinished(m_document);
 }
 
 // Or a group of nothing else.

@@ -36,6 +36,22 @@ void drawPenStrokeStep(CWpDocument& document, VxPoint point);
 bool finishPenStroke(CWpDocument& document);
 void cancelPenStroke(CWpDocument& document);
 
+// While one of these exists, a stroke that is still being drawn stands on its page, as a save needs it. The
+// document must not be edited meanwhile.
+class UnfinishedStrokeOnPage {
+public:
+    explicit UnfinishedStrokeOnPage(CWpDocument& document);
+    ~UnfinishedStrokeOnPage();
+    UnfinishedStrokeOnPage(const UnfinishedStrokeOnPage&) = delete;
+    UnfinishedStrokeOnPage& operator=(const UnfinishedStrokeOnPage&) = delete;
+
+private:
+    CWpDocument& m_document;
+    int32_t m_page = 0;
+    std::vector<VxPoint> m_points;
+    int32_t m_stroke = 0;  // the id of its frame; 0 for none
+};
+
 // Selects the topmost stroke at the point, or nothing.
 bool selectPenStrokeAt(CWpDocument& document, VxPoint point);
 // All, in one step of the history.

@@ -88,10 +88,10 @@ bool ExchangeParagraphs(CWpDocument& document, const CLocation& start, std::vect
 
 }  // namespace
 
-void recordCharFormats(CWpDocument& document, const CRange& range, bool select, bool movesText) {
+void recordCharFormats(CWpDocument& document, const CRange& range, bool select, bool isSeenAnyway) {
     if (!GetHistory(document)) return;
     std::vector<CTextChar> looks;
-    bool isSeen = movesText;
+    bool isSeen = isSeenAnyway;
     ForEachLastingCell(range, [&](const CTextChar& cell) {
         looks.push_back(cell.withCode(0));
         isSeen = isSeen || !IsLineBreakChar(cell);

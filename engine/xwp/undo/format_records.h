@@ -10,9 +10,9 @@ namespace kx {
 class CWpDocument;
 
 // Records the attributes of each character in the range. With `select`, undo and redo select the range. The
-// mark of a paragraph alone has the look of text to come, which is no step of its own unless it moves other
-// text.
-void recordCharFormats(CWpDocument& document, const CRange& range, bool select, bool movesText = false);
+// mark of a paragraph alone has the look of text to come, which is no step of its own unless one sees it
+// anyway.
+void recordCharFormats(CWpDocument& document, const CRange& range, bool select, bool isSeenAnyway = false);
 // The attributes, style, list and label of the paragraphs from that of one line to that of another.
 void recordParagraphs(CWpDocument& document, UndoType type, CLine& first, CLine& last);
 // Records the typing attribute.

@@ -43,7 +43,7 @@ TEST(Typing, KeysChangeTheTextAtTheCaret) {
         const char* after;
     } cases[] = {
         {"a|c", u"b\r", "ab\n|c"}, {"a[b\nc]d", u"x", "ax|d"},     {"|a", u"\b", "|a"},
-        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},          {"[a\nb]", u"\b", "|"},
+        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},           {"[a\nb]", u"\b", "|"},
         {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"}, {"ae\u0301|", u"\b", "ae|"},
     };
     for (const auto& [before, keys, after] : cases) {
@@ -107,13 +107,13 @@ TEST(Typing, ALookThatWasOnlyChosenIsNoStep) {
     redo(document, true);
     EXPECT_EQ(document.shown(), "one two|");
 
-    // But a larger empty line moves what is below.
+    // But an empty line shows that it is larger.
     EditedDocument between("a\n|\nb");
     ASSERT_TRUE(setFontSize(between, 800));
     EXPECT_TRUE(between.m_Undo->hasStepToUndo());
-    // And the last one what is above, where that stands in the middle.
+    // And the end of the last one moves what is above, where that stands in the middle.
     for (const TextAnchor anchor : {TextAnchor::top, TextAnchor::middle}) {
-        EditedDocument behind("a\n|");
+        EditedDocument behind("a\nb|");
         behind.m_Caret->getLine()->getFrame()->m_nTextAnchor = anchor;
         ASSERT_TRUE(setFontSize(behind, 800));
         EXPECT_EQ(behind.m_Undo->hasStepToUndo(), anchor == TextAnchor::middle);
@@ -197,9 +197,9 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
 
 TEST(Deleting, AnInputMethodCountsInUnits) {
     const std::tuple<const char*, int32_t, const char*> cases[] = {
-        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},    {"ab😀|", 3, "a|"},
-        {"abc|", 2, "a|"},   {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
-        {"a[bc]", 1, "a|"},  {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
+        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},     {"ab😀|", 3, "a|"},
+        {"abc|", 2, "a|"},  {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
+        {"a[bc]", 1, "a|"}, {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
     };
     for (const auto& [before, units, after] : cases) {
         EditedDocument document(before);

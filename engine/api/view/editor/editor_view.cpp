@@ -53,7 +53,7 @@ void EditorView::scrollStep(const EngineMessage& request) {
 }
 
 void EditorView::flick(const EngineMessage& request) {
-    Globals().gesture = {.kind = EventCode::flick};
+    Globals().gesture = GestureState::flick({});
     if (!XwpFling(m_context, FlickVelocity(m_context, request), request)) return;
     SendResult(request, ResultCode::scrolled);
     RunEngineLoopStep(request);
@@ -118,6 +118,7 @@ void EditorView::render(const EngineMessage& request) {
 
 // While fingers zoom, the last painting is scaled to the place that they have reached.
 const EngineBitmap* EditorView::picture() {
+    if (const EngineBitmap* slide = XwpPageSlidePicture(m_context)) return slide;
     if (!IsPaintedElsewhere(m_context)) return ModelView::picture();
     if (Globals().gesture.isRunning() && m_context.rotation == 0) {
         const RoughScaling rough;

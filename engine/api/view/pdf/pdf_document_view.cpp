@@ -136,14 +136,18 @@ bool PdfDocumentView::resize(int32_t width, int32_t height, int32_t angle) {
     return true;
 }
 
-void PdfDocumentView::changeScreen(const EngineMessage& request, bool) {
+void PdfDocumentView::changeScreen(const EngineMessage& request, bool turned) {
     InterruptPdfWork();
-    SendScreenSizeResult(request, resizeFor(request));
+    const bool isResized = resizeFor(request);
+    if (turned) View().followTurn();
+    SendScreenSizeResult(request, isResized);
     RedrawPdfView(m_context, request);
 }
 
-bool PdfDocumentView::pivotScreen(int32_t width, int32_t height, bool) {
-    return resize(width, height, 0) && mayPivot();
+bool PdfDocumentView::pivotScreen(int32_t width, int32_t height, bool turned) {
+    if (!resize(width, height, 0)) return false;
+    if (turned) View().followTurn();
+    return mayPivot();
 }
 
 // ---- Search

@@ -161,29 +161,19 @@ void SinglePageView::flick(const EngineMessage& request) {
 }
 
 void SinglePageView::startGliding(const EngineMessage& request) {
-    constexpr double kFirstStep = 0.03;  // seconds
-
-    GestureState& gesture = Globals().gesture = {.kind = EventCode::flick};
-    FlickStart(gesture, FlickVelocity(m_context, request));
-    const VxPoint delta = FlickStep(gesture, kFirstStep);
+    GestureState& gesture = Globals().gesture = GestureState::flick(FlickVelocity(m_context, request));
+    const VxPoint delta = gesture.fling.advance(gesture.age());
     const ScrollMessage step{.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y};
     GestureStep(m_context, {MessageCode::gestureStep, request.event, request.dispatcher, step});
 }
 
 int32_t SinglePageView::continueFlick(Dispatcher dispatcher) {
     GestureState& gesture = Globals().gesture;
-    const uint32_t elapsed = BGetElapsedTime(gesture.startTick);
-    gesture.startTick += elapsed * 1000;
-
-    const auto sign = [](double value) { return value > 0 ? 1 : value < 0 ? -1 : 0; };
-    if (!canScroll({sign(gesture.velocity.x), 0})) gesture.velocity.x = 0;
-    if (!canScroll({0, sign(gesture.velocity.y)})) gesture.velocity.y = 0;
-
-    const VxPoint delta = FlickStep(gesture, elapsed / 1000.0);
-    const bool goesOn = GetFlickSpeed(gesture) > 0;
-    if (goesOn && delta == VxPoint{}) return kRequestTaken;
+    const VxPoint delta = gesture.fling.advance(gesture.age());
+    const bool isOver = delta == VxPoint() ? !gesture.fling.isMoving() : !canScroll(delta);
+    if (!isOver && delta == VxPoint()) return kRequestTaken;
     return PostGestureStep(
-        dispatcher, {.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = !goesOn});
+        dispatcher, {.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = isOver});
 }
 
 // ---- The screen
@@ -216,7 +206,9 @@ void SinglePageView::rotate(const EngineMessage& request) {
 }
 
 bool SinglePageView::resize(int32_t width, int32_t height, int32_t angle) {
-    return ResizeScreen(m_context, width, height, angle);
+    if (!ResizeScreen(m_context, width, height, angle)) return false;
+    LayOutForScreen(m_context);
+    return true;
 }
 
 bool SinglePageView::resizeFor(const EngineMessage& request) {

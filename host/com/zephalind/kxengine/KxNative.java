@@ -273,9 +273,7 @@ public class KxNative {
     public native void IScroll(int direction, int step, int dx, int dy, int phase);
     /**
      * The finger has left the screen: the view glides on. Above 0 it goes to the right and towards the end, which
-     * is against the finger. The speed is in pixels, for a PDF in a second, for others in a tenth of one. A text
-     * or slide that can be written in moves by so many pixels in the first sixtieth of a second, and by fewer in
-     * each further one; 500 is the most.
+     * is against the finger. The speed is in pixels a second.
      */
     public native void IFlick(int velocityX, int velocityY);
     /**
@@ -896,7 +894,10 @@ public class KxNative {
     public native void IFindWordStart(int x, int y);
     /** Does what IFindWordStart does. */
     public native void IFindWordNextByPos(int x, int y);
-    /** Marks a word: 1 the next one, 0 the one before, 3 the first one of the page. */
+    /**
+     * Marks a word: 1 the next one, 0 the one before, 3 the first one of the page. It goes on from the word of
+     * IFindWordStart.
+     */
     public native void IFindWordNext(int subMode);
     /** Takes the mark of IFindWordStart and IFindWordNext away. */
     public native void IFindWordStop();
