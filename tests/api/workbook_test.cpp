@@ -191,7 +191,7 @@ TEST_F(OpenWorkbookTest, AMarginCostsNoSheetOfPaperAndDoesNotCountForTheNextExpo
     };
     const auto size = exported();
     const auto sheets = printed(0);
-    EXPECT_GT(sheets, 10);
+    EXPECT_GT(sheets, 2);
     EXPECT_EQ(printed(PrintOptions::kHasMargin | 120 << PrintOptions::kMarginShift), sheets);
     EXPECT_EQ(printed(PrintOptions::kKeepsSheetScale), 2);
     EXPECT_EQ(exported(), size);

@@ -392,13 +392,14 @@ VxRect RoomBelow(const CFrame& text) {
 
 // So that all fit side by side.
 void ShrinkPictures(const std::vector<TextFragment>& objects, const VxRect& room, int32_t gap) {
-    int32_t width = 0, height = 1;
+    const int32_t width = std::max(room.width() - gap * ToInt(objects.size()), 1);
+    int32_t widths = 1, height = 1;
     for (const TextFragment& object : objects) {
         const CFrame& frame = AnchoredFrameOf(object);
-        width += frame.getWidth() + gap;
+        widths += frame.getWidth();
         if (frame.m_bPictureFrame) height = std::max(height, frame.getHeight());
     }
-    const double scale = std::min({1.0, 1.0 * room.width() / width, 1.0 * room.height() / height});
+    const double scale = std::min({1.0, 1.0 * width / widths, 1.0 * room.height() / height});
     for (const TextFragment& object : objects) {
         CFrame& frame = AnchoredFrameOf(object);
         if (!frame.m_bPictureFrame) continue;
