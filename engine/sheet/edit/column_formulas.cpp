@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <vector>
 
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -14,29 +15,22 @@ namespace kx::sheet {
 
 namespace {
 
-// Behind more of them another list begins.
-constexpr int32_t kMostEmptyRows = 100;
-
-// New rows, with the nearest ones around them that have any content; -1 without.
-struct NewRows {
-    int32_t first;
-    int32_t last;
-    int32_t above = -1;
-    int32_t below = -1;
-
-    // How many rows came between the others, and how many of them are still empty behind the new ones.
-    int32_t inserted() const { return below - above - 1; }
-    int32_t emptyBehind() const { return below - last - 1; }
-};
-
-int32_t NearestFilledRow(const xlsSheet& sheet, int32_t row, int32_t step) {
-    for (int32_t passed = 0; passed <= kMostEmptyRows; ++passed, row += step) {
-        const xlsRow* cells = sheet.cells.getRow(row);
-        if (!cells) return -1;
+// The nearest row from there on that has any content; -1 without.
+int32_t FilledRow(const xlsSheet& sheet, int32_t row, int32_t step) {
+    for (; const xlsRow* cells = sheet.cells.getRow(row); row += step)
         if (std::ranges::any_of(cells->cells(), [](const xlsCell& cell) { return hasContent(&cell); }))
             return row;
-    }
     return -1;
+}
+
+// The lines of the list to which the rows belong: the data of a table, or what the next total counts.
+std::optional<xlsCellRange> LinesAround(const xlsSheet& sheet, const xlsCellRange& rows) {
+    if (const xlsTable* table = findTableAround(sheet, rows)) return table->dataRows();
+    for (xlsCellIterator at(sheet.cells, {rows.lastRow + 1, 0, kLastRow, kLastColumn}); at.next();) {
+        const std::optional<xlsCellRange> lines = totalledAt(sheet, {at.row(), at.column()});
+        if (lines && lines->firstRow <= rows.firstRow && rows.lastRow <= lines->lastRow) return lines;
+    }
+    return {};
 }
 
 // A formula at this cell of a list, where relative references to rows above have come so many rows further
@@ -74,177 +68,105 @@ bool ReadsOnlyItsRow(const xlsCompiledFormula& formula, CellPosition at) {
     });
 }
 
-class ListColumn {
-public:
-    ListColumn(xlsSheet& sheet, const NewRows& rows, int32_t col) : m_sheet(sheet), m_rows(rows), m_col(col) {
-        if (const xlsTable* table = findTableAround(sheet, {rows.first, col, rows.last, col}))
-            m_table = table->dataRows();
-    }
+bool AreSame(const FormulaPtr& a, const FormulaPtr& b) { return a && b && a->equals(*b); }
 
-    const xlsCell* cell(int32_t row) const { return m_sheet.getCell(row, m_col); }
+// A column of a list that has got rows, and the nearest rows above and below these that have any content.
+struct ListColumn {
+    xlsSheet& sheet;
+    int32_t col, above, first, last, below;
+
     FormulaPtr formula(int32_t row) const {
-        const xlsCell* found = row < 0 ? nullptr : cell(row);
-        return found && found->hasFormula() && !found->isArrayFormula() ? found->formula() : nullptr;
+        const xlsCell* cell = row < 0 ? nullptr : sheet.getCell(row, col);
+        return cell && cell->hasFormula() && !cell->isArrayFormula() ? cell->formula() : nullptr;
+    }
+    // That of the row below as it was before rows came between: "=C3+B4", which has become "=C3+B5".
+    FormulaPtr formerBelow() const {
+        const FormulaPtr own = formula(below);
+        return own ? WithRowsBetween(own, {sheet, below, col}, above + 1 - below) : nullptr;
     }
 
-    // The one that all rows have; null if one has another or a value.
-    FormulaPtr commonFormula() const {
-        if (const FormulaPtr above = formula(m_rows.above); above && isCommon(above)) return above;
-        const FormulaPtr below = formula(m_rows.below);
-        const FormulaPtr before =
-            below ? WithRowsBetween(below, siteAt(m_rows.below), -m_rows.inserted()) : nullptr;
-        return before && isCommon(before) ? before : nullptr;
+    // The one that goes on in the new rows; null without. The first row of a balance has another one.
+    FormulaPtr common(const std::optional<xlsCellRange>& lines) const {
+        const auto isBeyond = [&](int32_t row) {
+            return lines && (row < lines->firstRow || row > lines->lastRow);
+        };
+        const FormulaPtr before = formula(above), behind = formerBelow();
+        const bool isBetween =
+            AreSame(before, behind) || (behind != formula(below) && AreSame(behind, formula(below + 1)));
+        const FormulaPtr found = isBeyond(below) ? before : isBeyond(above) || isBetween ? behind : nullptr;
+        return found && ReadsOnlyItsRow(*found, {first, col}) ? found : nullptr;
     }
 
-    // Whether it reads one of the new cells in the row. Behind the last row, where somebody may write
-    // anything, it also finds as many values there as in the row above.
-    bool isReady(const FormulaPtr& formula, int32_t row, const std::set<CellPosition>& newCells) const {
-        const auto isNew = [&](CellPosition at) { return newCells.contains(at); };
-        const auto isFilled = [&](CellPosition at) { return hasContent(m_sheet.getCell(at.row, at.col)); };
-        return countRead(formula, row, isNew) > 0 &&
-               (this->formula(m_rows.below) ||
-                countRead(formula, row, isFilled) >= countRead(formula, m_rows.above, isFilled));
-    }
-
-    // The row behind goes on from the new one, if it went on from the one above.
-    void reconnectRowBehind(xlsSSUndoableEdit& edit) const {
-        const FormulaPtr last = formula(m_rows.last), behind = formula(m_rows.below);
-        if (!last || !behind || behind->equals(*last) || !goesOnFromRowAbove(last)) return;
-        const FormulaSite site = siteAt(m_rows.below);
-        if (!behind->equals(*WithRowsBetween(last, site, m_rows.inserted())) || !mayChange(m_rows.below))
-            return;
-        edit.cellWillChange(m_sheet, m_rows.below, m_col, behind);
-        m_sheet.getCell(m_rows.below, m_col)->setFormula(WithRowsBetween(last, site, m_rows.emptyBehind()));
-        m_sheet.workbook().markChanged();
-    }
-
-    bool isEmpty(int32_t row) const { return !hasContent(cell(row)); }
     bool mayChange(int32_t row) const {
-        const xlsCellRange own(row, m_col);
-        return checkRange(m_sheet, own) == RangeVerdict::allowed && m_sheet.merged.intersecting(own).empty();
+        const xlsCellRange own(row, col);
+        return checkRange(sheet, own) == RangeVerdict::allowed && sheet.merged.intersecting(own).empty();
+    }
+    // False where the cell is not free, or the formula has no result yet.
+    bool place(const FormulaPtr& formula, int32_t row, xlsSSUndoableEdit& edit) const {
+        xlsFormulaEngine& engine = sheet.workbook().getFormulaEngine();
+        if (hasContent(sheet.getCell(row, col)) || !mayChange(row) ||
+            engine.evaluateFormula(*formula, {sheet, row, col}).isError())
+            return false;
+        edit.rememberCells(sheet, xlsCellRange(row, col));
+        xlsCell& placed = sheet.createCellAt(row, col);
+        if (placed.getXFIndex() == kDefaultXF)
+            placed.setXFIndex(sheet.getXFIndexAt(this->formula(above) ? above : below, col));
+        sheet.setCellFormula(row, col, formula);
+        engine.calculateCell(sheet, row, col);
+        return true;
     }
 
-    void place(const FormulaPtr& formula, int32_t row, xlsSSUndoableEdit& edit) const {
-        edit.rememberCells(m_sheet, xlsCellRange(row, m_col));
-        xlsCell& placed = m_sheet.createCellAt(row, m_col);
-        const xlsCell* model = cell(modelRow());
-        if (placed.getXFIndex() == kDefaultXF && model) placed.setXFIndex(model->getXFIndex());
-        m_sheet.setCellFormula(row, m_col, formula);
-        m_sheet.workbook().getFormulaEngine().calculateCell(m_sheet, row, m_col);
+    // The row below goes on from the last new one, if it went on from the one above.
+    void reconnectBelow(xlsSSUndoableEdit& edit) const {
+        const FormulaPtr own = formula(last), behind = formula(below), former = formerBelow();
+        if (former == behind || !AreSame(own, former) || !mayChange(below)) return;
+        edit.cellWillChange(sheet, below, col, behind);
+        sheet.getCell(below, col)->setFormula(WithRowsBetween(own, {sheet, below, col}, below - last - 1));
+        sheet.workbook().markChanged();
     }
-
-private:
-    // The references that find such a cell in the row.
-    template <typename Predicate>
-    int64_t countRead(const FormulaPtr& formula, int32_t row, Predicate matches) const {
-        const xlsRow* cells = m_sheet.cells.getRow(row);
-        return std::ranges::count_if(formula->tokens(), [&](const xlsFormulaToken& token) {
-            const TokenReference* reference = token.reference();
-            if (!cells || !reference || referencedSheet(*reference, &m_sheet) != &m_sheet) return false;
-            const xlsCellRange read = reference->rangeFrom(row, m_col);
-            return read.firstRow <= row && row <= read.lastRow &&
-                   std::ranges::any_of(cells->cells(read.firstCol, read.lastCol), [&](const xlsCell& cell) {
-                       return matches(CellPosition{row, cell.column()});
-                   });
-        });
-    }
-
-    FormulaSite siteAt(int32_t row) const { return {m_sheet, row, m_col}; }
-    int32_t modelRow() const { return formula(m_rows.above) ? m_rows.above : m_rows.below; }
-
-    // "=C3+B4", which after an insertion reads "=C3+B5".
-    bool goesOnFromRowAbove(const FormulaPtr& formula) const {
-        constexpr int32_t kAnyRow = kRowCount / 2;
-        return WithRowsBetween(formula, siteAt(kAnyRow), 1) != formula;
-    }
-    bool has(const FormulaPtr& formula, int32_t row) const {
-        const FormulaPtr own = this->formula(row);
-        return own && (own == formula || own->equals(*formula));
-    }
-    // Of a table all rows count. Without one, the cell may be a heading or a total.
-    bool endsList(int32_t row) const {
-        const auto isWord = [&] { return !cell(row)->hasFormula() && cell(row)->value().isText(); };
-        return isEmpty(row) || (!m_table && (isWord() || hasTotal(m_sheet, xlsCellRange::wholeSheet(), row) ||
-                                             hasHeading(m_sheet, {row, m_col, row + 1, m_col})));
-    }
-
-    bool isCommon(const FormulaPtr& formula) const {
-        if (!ReadsOnlyItsRow(*formula, {m_rows.first, m_col})) return false;
-        const int32_t first = m_table ? m_table->firstRow : 0, last = m_table ? m_table->lastRow : kLastRow;
-        int32_t top = m_rows.above;
-        while (top >= first && has(formula, top)) --top;
-        const int32_t rowsAbove = m_rows.above - top;
-        const bool isAtEnd = top < first || endsList(top);
-        // The first row of a running balance has nothing to go on from, nor would this one.
-        if (goesOnFromRowAbove(formula) ? isAtEnd && rowsAbove == 0 : !isAtEnd) return false;
-        // What is written above a list without a heading may become one: "2025" above amounts.
-        if (rowsAbove == 0 && !m_table && (m_rows.above < 0 || isEmpty(m_rows.above))) return false;
-
-        int32_t rowsBelow = 0;
-        if (const int32_t below = m_rows.below; below >= 0 && below <= last) {
-            const bool goesOn = has(formula, below) ||
-                                (goesOnFromRowAbove(formula) &&
-                                 has(WithRowsBetween(formula, siteAt(below), m_rows.inserted()), below));
-            if (goesOn) ++rowsBelow;
-            while (goesOn && below + rowsBelow <= last && has(formula, below + rowsBelow)) ++rowsBelow;
-            if (below + rowsBelow <= last && !endsList(below + rowsBelow)) return false;
-        }
-        // Beyond empty rows another list may begin.
-        const bool isBeside = rowsAbove > 0 ? rowsBelow > 0 || m_rows.above == m_rows.first - 1
-                                            : m_rows.above == m_rows.first - 1 || m_rows.emptyBehind() == 0;
-        return isBeside && rowsAbove + rowsBelow >= (m_table ? 1 : 2);
-    }
-
-    xlsSheet& m_sheet;
-    const NewRows& m_rows;
-    int32_t m_col;
-    std::optional<xlsCellRange> m_table;  // its data
 };
 
 }  // namespace
 
-std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added,
-                                           xlsSSUndoableEdit& edit) {
-    const int32_t firstRow = added.front().row, lastRow = added.back().row;
-    const NewRows rows{firstRow, lastRow, NearestFilledRow(sheet, firstRow - 1, -1),
-                       NearestFilledRow(sheet, lastRow + 1, 1)};
-    std::set<int32_t> columns;
-    for (const int32_t row : {rows.above, rows.below}) {
-        const xlsRow* cells = sheet.cells.getRow(row);
-        if (!cells) continue;
-        for (const xlsCell& cell : cells->cells())
-            if (cell.hasFormula()) columns.insert(cell.column());
-    }
-    std::vector<CellPosition> continued;
-    // A word below numbers is no value of the list, nor is a total.
-    const auto isOfList = [&](CellPosition cell) {
-        const auto typeAt = [&](int32_t row) { return sheet.valueAt(row, cell.col).getType(); };
-        const ValueType own = typeAt(cell.row), above = typeAt(rows.above), below = typeAt(rows.below);
-        return !totalledAt(sheet, cell) &&
-               (own == above || own == below || (above == ValueType::Empty && below == ValueType::Empty));
+void continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
+    const int32_t first = added.front().row, last = added.back().row;
+    const int32_t above = FilledRow(sheet, first - 1, -1), below = FilledRow(sheet, last + 1, 1);
+    std::vector<ListColumn> columns;
+    for (const int32_t row : {above, below})
+        if (const xlsRow* cells = sheet.cells.getRow(row))
+            for (const xlsCell& cell : cells->cells())
+                if (cell.hasFormula() && std::ranges::count(columns, cell.column(), &ListColumn::col) == 0)
+                    columns.push_back({sheet, cell.column(), above, first, last, below});
+    if (columns.empty()) return;
+
+    std::set<CellPosition> values;
+    std::ranges::copy_if(added, std::inserter(values, values.end()),
+                         [&](CellPosition cell) { return !sheet.getCell(cell.row, cell.col)->hasFormula(); });
+    const auto readsValue = [&](const xlsCompiledFormula& formula, CellPosition at) {
+        return std::ranges::any_of(formula.tokens(), [&](const xlsFormulaToken& token) {
+            const TokenReference* reference = token.reference();
+            if (!reference || referencedSheet(*reference, &sheet) != &sheet) return false;
+            const xlsCellRange read = reference->rangeFrom(at.row, at.col);
+            const auto next = values.lower_bound({at.row, read.firstCol});
+            return next != values.end() && next->row == at.row && read.contains(*next);
+        });
     };
-    std::set<CellPosition> newCells;
-    std::ranges::copy_if(added, std::inserter(newCells, newCells.end()), isOfList);
+    const std::optional<xlsCellRange> lines =
+        LinesAround(sheet, {first, added.front().col, last, added.front().col});
     // A formula may read what another one gives.
-    for (size_t before = SIZE_MAX; before != continued.size();) {
-        before = continued.size();
-        for (const int32_t col : columns) {
-            const ListColumn column(sheet, rows, col);
-            FormulaPtr common;
-            for (int32_t row = firstRow; row <= lastRow; ++row) {
-                if (!column.isEmpty(row) || !column.mayChange(row)) continue;
-                if (!common && !(common = column.commonFormula())) break;
-                if (!column.isReady(common, row, newCells)) continue;
-                column.place(common, row, edit);
-                continued.push_back({row, col});
-                newCells.insert({row, col});
-            }
+    for (size_t before = SIZE_MAX; before != values.size();) {
+        before = values.size();
+        for (const ListColumn& column : columns) {
+            const FormulaPtr common = column.common(lines);
+            for (int32_t row = first; common && row <= last; ++row)
+                if (readsValue(*common, {row, column.col}) && column.place(common, row, edit))
+                    values.insert({row, column.col});
         }
     }
-    for (const std::span<const CellPosition> cells : {added, std::span<const CellPosition>(continued)})
-        for (const CellPosition cell : cells)
-            if (cell.row == lastRow) ListColumn(sheet, rows, cell.col).reconnectRowBehind(edit);
-    return continued;
+    for (const ListColumn& column : columns)
+        if (const CellPosition end{last, column.col};
+            values.contains(end) || std::ranges::binary_search(added, end))
+            column.reconnectBelow(edit);
 }
 
 }  // namespace kx::sheet

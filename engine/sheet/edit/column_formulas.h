@@ -1,8 +1,7 @@
-// The formulas that all rows of a list have go on in new ones.
+// The formulas that the lines of a list have in common go on in lines that are put there.
 #pragma once
 
 #include <span>
-#include <vector>
 
 #include "engine/sheet/model/cells/cell_range.h"
 
@@ -12,12 +11,12 @@ class xlsSheet;
 class xlsSSUndoableEdit;
 
 // To be called with the cells that have got values and were empty, in one row or several neighbouring ones,
-// row by row. Returns those that got a formula.
+// row by row.
 //
-// An empty cell gets the formula of its column, "=B4*C4", if that reads one of the new values. In a running
-// balance, "=C3+B4", the row behind goes on from the new one. The list is a table, or else at least two rows
-// with the same formula between a heading and a total.
-std::vector<CellPosition> continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added,
-                                           xlsSSUndoableEdit& edit);
+// An empty cell gets the formula that the lines above and below it have in its column, "=B4*C4", once that
+// reads one of the new values. In a running balance, "=C3+B4", the row behind goes on from the new one. The
+// first and the last line have only one neighbour: that a line is there tells a table, or a total that counts
+// it. What is written behind the end of a list gets nothing.
+void continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

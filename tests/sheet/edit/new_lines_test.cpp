@@ -188,10 +188,11 @@ TEST_F(NewLine, GetsTheFormulasThatAllOthersHave) {
     insertRows("7:7");
     fill("A7:C7", {"Total", "=SUM(B2:B6)", "=SUM(C2:C6)"});
     EXPECT_EQ(entries("D7"), "_") << "totals are no line";
-    fill("D4:D4", {"7"});
-    insertRows("3:3");
-    fill("A3:C3", {"Cup", "1", "1"});
-    EXPECT_EQ(entries("D3"), "_") << "one was typed by hand";
+    insertRows("8:8");
+    fill("A8:C8", {"Cup", "none", "1"});
+    EXPECT_EQ(entries("D8"), "_") << "it would be an error";
+    fill("A9:C9", {"Persons", "4", "12"});
+    EXPECT_EQ(entries("D9"), "=SUM(D2:D8)");
 }
 
 TEST_F(NewLine, ARemarkBringsNoFormulaBack) {
@@ -224,34 +225,28 @@ TEST_F(NewLine, ARunningBalanceGoesThroughIt) {
     enter("A5", "1");
     EXPECT_EQ(entries("B4:B7"), "=B3+A4|=B4+A5|=B5+A6|=B6+A7");
     enter("A8", "5");
-    EXPECT_EQ(shown("B8"), "1191") << "right below";
-    enter("A12", "5");
-    EXPECT_EQ(shown("B12"), "_") << "elsewhere";
+    insertRows("3:3");
+    enter("A3", "2");
+    EXPECT_EQ(entries("B2:B4"), "=A2|=B2+A3|=B3+A4") << "behind the first row";
 }
 
-TEST_F(NewLine, GetsAFormulaThatReadsWhatIsWritten) {
-    fill("A1:E5",
-         {"No",        "In", "Out",   "Balance", "", "1",         "", "", "100", "",   "=A2+1", "50", "",
-          "=D2+B3-C3", "",   "=A3+1", "20",      "", "=D3+B4-C4", "", "", "",    "30", "",      ""});
-    EXPECT_EQ(shown("D5"), "140") << "whichever column is filled";
-    EXPECT_EQ(entries("A5"), "_") << "a running number reads none of it";
-
-    showSheet(1);
+TEST_F(NewLine, GetsFormulasOnlyWithinItsList) {
     fill("A1:B6", {"Hours", "Pay", "1", "=A2*10", "2", "=A3*10", "=SUM(A2:A3)", "=SUM(B2:B3)", "3", "=A5*10",
                    "4", "=A6*10"});
-    enter("A7", "5");
-    EXPECT_EQ(entries("B7"), "=A7*10") << "below the total of other lines";
+    enter("A7", "200");
+    EXPECT_EQ(entries("B7"), "_") << "behind its end stands anything, such as a goal";
     insertRows("4:6");
     fill("A4:A5", {"6", "7"});
     EXPECT_EQ(shown("B4:B7"), "60|70|_|160") << "several rows";
 
-    showSheet(2);
-    fill("A1:C3", {"2", "3", "=A1*B1", "4", "5", "=A2*B2", "6", "", ""});
-    EXPECT_EQ(entries("C3"), "_") << "perhaps no line";
-    enter("B3", "7");
-    EXPECT_EQ(shown("C3"), "42");
-    fill("A4:B4", {"none", "none"});
-    EXPECT_EQ(shown("C4"), "_");
+    showSheet(1);
+    fill("A1:E4",
+         {"No",        "In", "Out",   "Balance", "", "1",         "", "", "100", "",   "=A2+1", "50", "",
+          "=D2+B3-C3", "",   "=A3+1", "20",      "", "=D3+B4-C4", ""});
+    insertRows("4:4");
+    enter("C4", "30");
+    EXPECT_EQ(shown("D4:D5"), "120|140") << "whichever column is filled";
+    EXPECT_EQ(entries("A4"), "_") << "a running number reads none of it";
 }
 
 TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
