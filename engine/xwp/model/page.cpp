@@ -155,9 +155,12 @@ public:
     explicit PageText(const CPage& page) : m_page(page), m_document(page.getDocument()) {}
 
     std::u16string collect() {
-        appendFloating([](const CFrame& frame) { return frame.getTable(); });
+        if (m_document) {
+            for (const CFrame& frame : m_document->m_Frames) {
+                if (frame.m_pPage == &m_page) append(frame);
+            }
+        }
         for (const CFrame& column : *m_page.m_pColumns) append(column);
-        appendFloating([](const CFrame& frame) { return !frame.getTable(); });
         return std::move(m_text);
     }
     std::u16string collect(const CLineList& lines) {
@@ -166,12 +169,6 @@ public:
     }
 
 private:
-    template <typename Wanted>
-    void appendFloating(Wanted isWanted) {
-        if (!m_document) return;
-        for (const CFrame& frame : m_document->m_Frames)
-            if (frame.m_pPage == &m_page && isWanted(frame)) append(frame);
-    }
     void append(const CFrame& frame) {
         const size_t before = m_text.size();
         if (frame.getTable() && !isAnchoredHere(frame)) appendTable(*frame.getTable());

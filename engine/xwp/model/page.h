@@ -123,7 +123,7 @@ public:
     // What header and footer leave of a column, and if asked for the note area too.
     VxRect getTextArea(const CFrame& frame, bool aboveNotes) const;
 
-    // The text of the columns, then that of text boxes, a line feed behind each.
+    // The text of floating frames, then that of the columns, a line feed behind each.
     std::u16string getPlainText() const;
     // The text of the title placeholder; null without one or outside of a slide document.
     std::optional<std::u16string> getSlideTitle() const;

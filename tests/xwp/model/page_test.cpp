@@ -90,7 +90,7 @@ TEST(Page, IsEmptyWithoutTextAndObjects) {
     EXPECT_FALSE(page.isBlank()) << "a lone paragraph mark and a picture";
 }
 
-TEST(Page, GivesItsTextBeforeThatOfTextBoxes) {
+TEST(Page, GivesItsTextWithThatOfTextBoxesFirst) {
     TextDocument document;
     CFrame& column = document.addPage();
     TextDocument::addLine(column, u"body\n");
@@ -99,7 +99,7 @@ TEST(Page, GivesItsTextBeforeThatOfTextBoxes) {
     TextDocument::addLine(*box, u"box");
     box->m_pPage = column.m_pPage;
     document.m_Frames.append(std::move(box));
-    EXPECT_EQ(column.m_pPage->getPlainText(), u"body\n\nbox\n");
+    EXPECT_EQ(column.m_pPage->getPlainText(), u"box\nbody\n\n");
 }
 
 TEST(Page, GivesTheTextOfItsTablesWhereTheyStand) {
