@@ -285,6 +285,7 @@ CRange CCaret::getTextBefore(int32_t count) const {
 void CCaret::endComposition() {
     getComposition().invalidate();
     m_nCompositionLength = 0;
+    for (; m_nMarksBehindComposition > 0; --m_nMarksBehindComposition) m_place.moveForward();
 }
 
 }  // namespace kx

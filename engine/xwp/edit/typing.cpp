@@ -438,9 +438,15 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
     deleteRange(document, range, Deletion::forward);
 }
 
-// Up to this many characters before the caret that the input method may take into its composition.
-int32_t CountTextBefore(const CCaret& caret, int32_t most) {
-    CLocation place = caret.getLocation();
+// Takes up to this many characters before the caret into the input method's composition, and returns their
+// number. The caret goes to their end, which is within the link that they belong to.
+int32_t TakeUpText(CCaret& caret, int32_t most) {
+    if (most <= 0) return 0;
+    const CLocation end = skipInvisible(caret.getLocation(), Side::before);
+    const int32_t marks = CRange(end, caret.getLocation()).countCells();
+    caret.moveToLocation(end);
+    caret.m_nMarksBehindComposition = marks;
+    CLocation place = end;
     int32_t count = 0;
     for (; count < most && !isAtTextStart(place); place.moveBack()) {
         const CTextChar& before = *place.getCharAround(Side::before);
@@ -574,16 +580,19 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     if (caret.hasSelection())
         kept = 0;
     else
-        kept = running > 0 ? std::clamp(kept, 0, running) : CountTextBefore(caret, kept);
+        kept = running > 0 ? std::clamp(kept, 0, running) : TakeUpText(caret, kept);
     const int32_t takenUp = running > 0 ? std::min(caret.m_nTakenUpLength, running) : kept;
+    const int32_t marksBehind = caret.m_nMarksBehindComposition;
     if (!HasRoomForNext(document, text, std::max(running - kept, 0))) return false;
     if (running > kept && !deleteBefore(document, running - kept, takenUp > kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
     if (endsParagraph) text.remove_suffix(1);
     if ((!text.empty() || !endsParagraph) && !Type(document, text, UndoType::typing)) return false;
-    caret.m_nCompositionLength = committed ? 0 : kept + CountTyped(text);
+    caret.m_nCompositionLength = kept + CountTyped(text);
     caret.m_nTakenUpLength = std::min(takenUp, kept);
+    caret.m_nMarksBehindComposition = marksBehind;
+    if (committed) caret.endComposition();
     return !endsParagraph || typeChar(document, kParagraphMark);
 }
 

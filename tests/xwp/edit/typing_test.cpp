@@ -43,7 +43,7 @@ TEST(Typing, KeysChangeTheTextAtTheCaret) {
         const char* after;
     } cases[] = {
         {"a|c", u"b\r", "ab\n|c"}, {"a[b\nc]d", u"x", "ax|d"},     {"|a", u"\b", "|a"},
-        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},           {"[a\nb]", u"\b", "|"},
+        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},          {"[a\nb]", u"\b", "|"},
         {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"}, {"ae\u0301|", u"\b", "ae|"},
     };
     for (const auto& [before, keys, after] : cases) {
@@ -193,13 +193,24 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
     EXPECT_EQ(corrected.shown(), "I saw the|");
     undo(corrected);
     EXPECT_EQ(corrected.shown(), "I saw teh|");
+
+    // That of a link ends before the link does, and what follows stands behind it.
+    for (const bool isSuggested : {true, false}) {
+        EditedDocument linked("to |");
+        insertHyperlink(linked, "http://example.org", "our hoem");
+        composeText(linked, u"", 4, false);
+        composeText(linked, u"home", 0, isSuggested);
+        if (!isSuggested) linked.m_Caret->endComposition();
+        linked.type(u" now");
+        EXPECT_EQ(linked.shown(), "to {our home} now|");
+    }
 }
 
 TEST(Deleting, AnInputMethodCountsInUnits) {
     const std::tuple<const char*, int32_t, const char*> cases[] = {
-        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},     {"ab😀|", 3, "a|"},
-        {"abc|", 2, "a|"},  {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
-        {"a[bc]", 1, "a|"}, {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
+        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},    {"ab😀|", 3, "a|"},
+        {"abc|", 2, "a|"},   {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
+        {"a[bc]", 1, "a|"},  {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
     };
     for (const auto& [before, units, after] : cases) {
         EditedDocument document(before);
