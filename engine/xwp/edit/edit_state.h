@@ -88,6 +88,7 @@ struct CaretDetour {
 struct NewObjectPlace {
     int32_t frame = 0;
     VxPoint corner;
+    bool isSized = false;  // by the user, since then
 };
 
 // How much text a slide's frame of this size had when somebody first wrote there, and with which scale

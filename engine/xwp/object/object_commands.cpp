@@ -289,12 +289,14 @@ TextWrap GetFrameWrapMode(const CFrame& frame) {
     return frame.m_bBehindText ? TextWrap::behindText : TextWrap::beforeText;
 }
 
-// One that nobody has moved since belongs to the text where the user wrote before.
+// One that nobody has moved since belongs to the text where the user wrote before. What has been sized hangs
+// in that paragraph like all that floats, at its beginning.
 static CLocation PlaceOfNewObject(const CWpDocument& document, const CFrame& frame) {
     const NewObjectPlace& made = document.m_Editor->m_NewObject;
     if (document.m_bSlides || made.frame != frame.getId() || made.corner != frame.m_rcFrame.topLeft())
         return {};
-    const CLocation place = ToEditablePlace(document.m_Caret->getLocation());
+    CLocation place = ToEditablePlace(document.m_Caret->getLocation());
+    if (place.isValid() && made.isSized) place.moveToParaStart();
     if (!place.isValid() || isBetweenTableParts(place) || place.line->getPage() != frame.m_pPage) return {};
     const CFrame* holder = place.line->getFrame();
     const bool isInside = holder == &frame || std::ranges::count(frame.getHeldFrames(document), holder) > 0;
@@ -392,7 +394,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
             rect = snapToGrid(rect, step, GetPageRect(*frame.m_pPage).bottomRight(), OppositeHandle(fixed));
         if (CTable* table = frame.getTable()) return scaleTable(document, *table, rect);
         reshapeFrame(frame, rect);
-        if (isWhereMade) made.corner = frame.m_rcFrame.topLeft();  // it is only sized
+        if (isWhereMade) made = {frame.getId(), frame.m_rcFrame.topLeft(), true};
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
     texts.fitAgain();
