@@ -220,7 +220,7 @@ void XlsxSheetHandler::readPageSetup(const AttributeReader& attributes) {
 }
 
 void XlsxSheetHandler::readFitToPage(const AttributeReader& attributes) {
-    SetIfGiven(m_sheet.pageSetup.fitToPage, attributes.flag("fitToPage"));
+    m_sheet.pageSetup.fitToPage = attributes.flag("fitToPage").value_or(false);
 }
 
 void XlsxSheetHandler::readPrintOptions(const AttributeReader& attributes) {

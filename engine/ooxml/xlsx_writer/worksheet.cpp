@@ -9,6 +9,7 @@
 #include "engine/ooxml/xlsx_writer/xls_rules.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/layout/paper.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -25,9 +26,10 @@ void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const Sourc
     source.addOtherAttributes(element, "transitionEvaluation filterMode syncRef");
     rules.writeProperties(element);
     source.addOtherChildren(element, {"tabColor", "outlinePr"});
-    if (!sheet.pageSetup.fitToPage && !source.find("pageSetUpPr")) return;
+    const bool isFitted = isFittedToPage(sheet);
+    if (!isFitted && !source.find("pageSetUpPr")) return;
     XmlElementNode& page = element.addChildElement("pageSetUpPr");
-    AddFlag(page, "fitToPage", sheet.pageSetup.fitToPage);
+    AddFlag(page, "fitToPage", isFitted);
     source.addOtherAttributes(page, "fitToPage");
 }
 

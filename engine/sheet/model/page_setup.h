@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <set>
 
 #include "engine/common/text/ref_string.h"
@@ -32,7 +33,8 @@ struct xlsPageSetup {
     bool landscape = false;
     bool noPrinterSettings = true;  // the paper was not set by a file
     bool blackAndWhite = false;
-    bool fitToPage = true;
+    // Nothing in a new sheet, see isFittedToPage in sheet/layout/paper.h.
+    std::optional<bool> fitToPage;
     bool autoPageStart = true;
 
     uint16_t paperSize = kLetterPaper;

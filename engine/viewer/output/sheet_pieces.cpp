@@ -5,6 +5,7 @@
 
 #include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
+#include "engine/sheet/layout/paper.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/view/grid_scroll.h"
@@ -91,11 +92,10 @@ int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper) {
     constexpr int32_t kOwnSize = 100;
     constexpr double kTwipsPerCentimetre = 1440 / 2.54;
     constexpr double kNarrowest = 26, kWidest = 28;  // centimetres: about the length of a letter
-    constexpr double kLeast = 0.5;
     if (!paper || sheetWidth < 1) return kOwnSize;
     const double width = paper->width / kTwipsPerCentimetre;
     const double fitting = static_cast<double>(paper->width) / sheetWidth;
-    double scale = fitting < kLeast ? 1 : std::min(fitting, 1.0);
+    double scale = fitting < sheet::kLeastPrintedScale ? 1 : std::min(fitting, 1.0);
     if (fitting > 1 && paper->width > paper->height && width > kNarrowest && width < kWidest)
         scale = std::min(fitting, static_cast<double>(paper->width) / std::max(paper->height, 1));
     return ToInt(kOwnSize * scale);

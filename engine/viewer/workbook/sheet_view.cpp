@@ -4,6 +4,7 @@
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/input/overlay.h"
+#include "engine/sheet/layout/paper.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
@@ -93,7 +94,7 @@ SheetPages GetSheetPaging(const PageView& view) {
     const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
     const xlsPageSetup& setup = sheet->pageSetup;
     const BreakList none;
-    const auto fits = [&](uint16_t pages) { return setup.fitToPage && pages > 0; };
+    const auto fits = [&](uint16_t pages) { return setup.fitToPage.value_or(false) && pages > 0; };
     return {{fits(setup.fitHeight) ? none : setup.rowBreaks, rows.first, rows.count},
             {fits(setup.fitWidth) ? none : setup.columnBreaks, columns.first, columns.count},
             setup.leftToRight};
@@ -108,24 +109,15 @@ SheetScaling GetSheetScaling(const PageView& view) {
     const xlsSheet* sheet = SheetOf(view);
     if (!sheet) return {};
     const xlsPageSetup& setup = sheet->pageSetup;
-    return setup.fitToPage ? SheetScaling{100, setup.fitWidth, setup.fitHeight} : SheetScaling{setup.scale};
+    return setup.fitToPage.value_or(false) ? SheetScaling{100, setup.fitWidth, setup.fitHeight}
+                                           : SheetScaling{setup.scale};
 }
 
 std::optional<PageSize> GetSheetPaper(const PageView& view) {
-    // The paper codes of [MS-XLS] 2.4.257, from letter to A6.
-    static constexpr std::pair<uint16_t, PageSize> kPapers[] = {
-        {1, {12240, 15840}},  {2, {12240, 15840}},  {3, {15840, 24480}},  {4, {24480, 15840}},
-        {5, {12240, 20160}},  {6, {7920, 12240}},   {7, {10440, 15120}},  {8, {16838, 23811}},
-        {11, {8391, 11906}},  {12, {14570, 20636}}, {13, {10318, 14570}}, {14, {12240, 18720}},
-        {17, {15840, 24480}}, {66, {23811, 33676}}, {70, {5953, 8391}},
-    };
-    constexpr PageSize kA4{11906, 16838};  // also for papers that only a printer knows
     const xlsSheet* sheet = SheetOf(view);
     if (!sheet) return {};
-    const auto [code, isLandscape] = std::pair(sheet->pageSetup.paperSize, sheet->pageSetup.landscape);
-    const auto* paper = std::ranges::find(kPapers, code, &std::pair<uint16_t, PageSize>::first);
-    const PageSize size = paper == std::end(kPapers) ? kA4 : paper->second;
-    return isLandscape ? PageSize{size.height, size.width} : size;
+    const VxPoint size = getPaperSize(sheet->pageSetup);
+    return PageSize{size.x, size.y};
 }
 
 VxRect GetSheetMargins(const PageView& view) {
