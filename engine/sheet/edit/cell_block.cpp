@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "engine/sheet/edit/copied_result.h"
+#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -197,8 +198,7 @@ bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
     if (target.isInvalid() || !isWithinFile(sheet, target)) return false;
     // Whole rows of another file may have cells in columns that this one lacks.
     const auto isLost = [&](const HeldCell& held) {
-        const bool hasContent = held.cell.hasValue() || held.cell.hasFormula() || held.cell.storedFormula();
-        return hasContent && !isWithinFile(sheet, xlsCellRange(held.at));
+        return hasContent(&held.cell) && !isWithinFile(sheet, xlsCellRange(held.at));
     };
     if (target.spansAllColumns() && std::ranges::any_of(m_cells, isLost)) return false;
     const int64_t copies = std::max<int64_t>(target.cellCount() / m_range.cellCount(), 1);
@@ -264,8 +264,7 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
         const auto& [at, from, cell] = held;
         const CellPosition to = Shifted(at, shift);
         if (to.row > target.lastRow) return;
-        const bool isBlank = !cell.hasValue() && !cell.hasFormula() && !cell.storedFormula();
-        if (!target.contains(to) || (mode == CopyMode::contents && isBlank)) continue;
+        if (!target.contains(to) || (mode == CopyMode::contents && !hasContent(&cell))) continue;
         if (mode == CopyMode::formats) {
             if (cell.getXFIndex() != sheet.getXFIndexAt(to.row, to.col))
                 sheet.createCellAt(to.row, to.col).setXFIndex(cell.getXFIndex());

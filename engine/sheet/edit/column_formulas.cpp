@@ -23,12 +23,14 @@ int32_t FilledRow(const xlsSheet& sheet, int32_t row, int32_t step) {
     return -1;
 }
 
-// The lines of the list to which the rows belong: the data of a table, or what the next total counts.
-std::optional<xlsCellRange> LinesAround(const xlsSheet& sheet, const xlsCellRange& rows) {
-    if (const xlsTable* table = findTableAround(sheet, rows)) return table->dataRows();
-    for (xlsCellIterator at(sheet.cells, {rows.lastRow + 1, 0, kLastRow, kLastColumn}); at.next();) {
+// The lines of the list in which these cells are: the data of a table, or what the next total counts.
+std::optional<xlsCellRange> LinesAround(const xlsSheet& sheet, const xlsCellRange& cells) {
+    if (const xlsTable* table = findTableAround(sheet, cells)) return table->dataRows();
+    for (xlsCellIterator at(sheet.cells, {cells.lastRow + 1, 0, kLastRow, kLastColumn}); at.next();) {
         const std::optional<xlsCellRange> lines = totalledAt(sheet, {at.row(), at.column()});
-        if (lines && lines->firstRow <= rows.firstRow && rows.lastRow <= lines->lastRow) return lines;
+        if (lines && lines->intersects(cells) && lines->firstRow <= cells.firstRow &&
+            cells.lastRow <= lines->lastRow)
+            return lines;
     }
     return {};
 }
@@ -79,21 +81,27 @@ struct ListColumn {
         const xlsCell* cell = row < 0 ? nullptr : sheet.getCell(row, col);
         return cell && cell->hasFormula() && !cell->isArrayFormula() ? cell->formula() : nullptr;
     }
+    bool isFull() const {
+        int32_t row = first;
+        while (row <= last && hasContent(sheet.getCell(row, col))) ++row;
+        return row > last;
+    }
     // That of the row below as it was before rows came between: "=C3+B4", which has become "=C3+B5".
     FormulaPtr formerBelow() const {
         const FormulaPtr own = formula(below);
         return own ? WithRowsBetween(own, {sheet, below, col}, above + 1 - below) : nullptr;
     }
 
-    // The one that goes on in the new rows; null without. The first row of a balance has another one.
-    FormulaPtr common(const std::optional<xlsCellRange>& lines) const {
-        const auto isBeyond = [&](int32_t row) {
-            return lines && (row < lines->firstRow || row > lines->lastRow);
-        };
+    // The one that goes on in the new rows, where values have come into another column; null without.
+    FormulaPtr common(int32_t filledCol) const {
         const FormulaPtr before = formula(above), behind = formerBelow();
-        const bool isBetween =
-            AreSame(before, behind) || (behind != formula(below) && AreSame(behind, formula(below + 1)));
-        const FormulaPtr found = isBeyond(below) ? before : isBeyond(above) || isBetween ? behind : nullptr;
+        FormulaPtr found;
+        // The first row of a balance has another formula than those that go on from it.
+        if (AreSame(before, behind) || (behind != formula(below) && AreSame(behind, formula(below + 1))))
+            found = behind;
+        else if (const auto lines =
+                     LinesAround(sheet, {first, std::min(col, filledCol), last, std::max(col, filledCol)}))
+            found = below < 0 || below > lines->lastRow ? before : above < lines->firstRow ? behind : nullptr;
         return found && ReadsOnlyItsRow(*found, {first, col}) ? found : nullptr;
     }
 
@@ -126,6 +134,19 @@ struct ListColumn {
     }
 };
 
+using Cells = std::set<CellPosition>;
+
+// Whether a formula there reads one of these cells in its row.
+bool ReadsAny(const Cells& cells, const xlsCompiledFormula& formula, const xlsSheet& sheet, CellPosition at) {
+    return std::ranges::any_of(formula.tokens(), [&](const xlsFormulaToken& token) {
+        const TokenReference* reference = token.reference();
+        if (!reference || referencedSheet(*reference, &sheet) != &sheet) return false;
+        const xlsCellRange read = reference->rangeFrom(at.row, at.col);
+        const auto next = cells.lower_bound({at.row, read.firstCol});
+        return next != cells.end() && next->row == at.row && read.contains(*next);
+    });
+}
+
 }  // namespace
 
 void continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added, xlsSSUndoableEdit& edit) {
@@ -137,35 +158,23 @@ void continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added, xlsS
             for (const xlsCell& cell : cells->cells())
                 if (cell.hasFormula() && std::ranges::count(columns, cell.column(), &ListColumn::col) == 0)
                     columns.push_back({sheet, cell.column(), above, first, last, below});
-    if (columns.empty()) return;
 
-    std::set<CellPosition> values;
-    std::ranges::copy_if(added, std::inserter(values, values.end()),
+    Cells filled;
+    std::ranges::copy_if(added, std::inserter(filled, filled.end()),
                          [&](CellPosition cell) { return !sheet.getCell(cell.row, cell.col)->hasFormula(); });
-    const auto readsValue = [&](const xlsCompiledFormula& formula, CellPosition at) {
-        return std::ranges::any_of(formula.tokens(), [&](const xlsFormulaToken& token) {
-            const TokenReference* reference = token.reference();
-            if (!reference || referencedSheet(*reference, &sheet) != &sheet) return false;
-            const xlsCellRange read = reference->rangeFrom(at.row, at.col);
-            const auto next = values.lower_bound({at.row, read.firstCol});
-            return next != values.end() && next->row == at.row && read.contains(*next);
-        });
-    };
-    const std::optional<xlsCellRange> lines =
-        LinesAround(sheet, {first, added.front().col, last, added.front().col});
     // A formula may read what another one gives.
-    for (size_t before = SIZE_MAX; before != values.size();) {
-        before = values.size();
+    for (size_t before = 0; before != filled.size();) {
+        before = filled.size();
         for (const ListColumn& column : columns) {
-            const FormulaPtr common = column.common(lines);
-            for (int32_t row = first; common && row <= last; ++row)
-                if (readsValue(*common, {row, column.col}) && column.place(common, row, edit))
-                    values.insert({row, column.col});
+            const FormulaPtr common = column.isFull() ? nullptr : column.common(added.front().col);
+            for (CellPosition at{first, column.col}; common && at.row <= last; ++at.row)
+                if (ReadsAny(filled, *common, sheet, at) && column.place(common, at.row, edit))
+                    filled.insert(at);
         }
     }
     for (const ListColumn& column : columns)
         if (const CellPosition end{last, column.col};
-            values.contains(end) || std::ranges::binary_search(added, end))
+            filled.contains(end) || std::ranges::binary_search(added, end))
             column.reconnectBelow(edit);
 }
 

@@ -1,5 +1,7 @@
 #include "engine/sheet/edit/data_region.h"
 
+#include <vector>
+
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -31,11 +33,24 @@ bool HasNumber(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
            });
 }
 
+// The cells of this sheet that the formula there reads, by its references; none without a formula.
+std::vector<xlsCellRange> CellsReadAt(const xlsSheet& sheet, CellPosition at) {
+    std::vector<xlsCellRange> read;
+    const FormulaPtr formula = FormulaAt(sheet, at);
+    if (!formula) return read;
+    for (const xlsFormulaToken& token : formula->tokens()) {
+        const TokenReference* reference = token.reference();
+        if (reference && referencedSheet(*reference, &sheet) == &sheet)
+            read.push_back(reference->rangeFrom(at.row, at.col));
+    }
+    return read;
+}
+
 // What a formula reads above its cell, or left of it; nothing for one that goes on from cell to cell.
 std::optional<xlsCellRange> ReadBefore(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     std::optional<xlsCellRange> all;
     if (goesOnFromNeighbour(sheet, at, axis)) return all;
-    for (const xlsCellRange& cells : cellsReadAt(sheet, at))
+    for (const xlsCellRange& cells : CellsReadAt(sheet, at))
         if (axis == ShiftAxis::Vertical ? cells.lastRow < at.row : cells.lastCol < at.col)
             all = all.value_or(cells).united(cells);
     return all;
@@ -99,18 +114,6 @@ std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRa
     return content ? std::optional(sheet.merged.enclose(*content)) : std::nullopt;
 }
 
-std::vector<xlsCellRange> cellsReadAt(const xlsSheet& sheet, CellPosition at) {
-    std::vector<xlsCellRange> read;
-    const FormulaPtr formula = FormulaAt(sheet, at);
-    if (!formula) return read;
-    for (const xlsFormulaToken& token : formula->tokens()) {
-        const TokenReference* reference = token.reference();
-        if (reference && referencedSheet(*reference, &sheet) == &sheet)
-            read.push_back(reference->rangeFrom(at.row, at.col));
-    }
-    return read;
-}
-
 bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     const FormulaPtr own = FormulaAt(sheet, at);
     const int32_t rows = axis == ShiftAxis::Vertical, columns = !rows;
@@ -138,7 +141,7 @@ bool hasTotal(const xlsSheet& sheet, const xlsCellRange& columns, int32_t row) {
 }
 
 bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at) {
-    const std::vector<xlsCellRange> read = cellsReadAt(sheet, at);
+    const std::vector<xlsCellRange> read = CellsReadAt(sheet, at);
     const auto isOwnRow = [&](const xlsCellRange& cells) {
         return cells.intersects(list) && cells.firstRow == at.row && cells.lastRow == at.row;
     };

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "engine/sheet/formula/reference_change.h"
 
@@ -44,8 +43,6 @@ bool hasTotal(const xlsSheet& sheet, const xlsCellRange& columns, int32_t row);
 // of all rows and stays where it is while they are sorted.
 bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at);
 
-// The cells of this sheet that the formula there reads, by its references; none without a formula.
-std::vector<xlsCellRange> cellsReadAt(const xlsSheet& sheet, CellPosition at);
 // Whether the cell has the formula of a neighbour, as formulas that were copied along a list do. Along the
 // axis: below or above it, or beside it.
 bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis);

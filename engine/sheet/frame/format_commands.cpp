@@ -1,6 +1,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/format_change.h"
@@ -139,7 +140,7 @@ void MoveNotes(xlsSheet& sheet, CellPosition from, CellPosition to) {
 void Merge(xlsSheet& sheet, const xlsCellRange& block) {
     for (xlsCellIterator at(sheet.cells, block); at.next();) {
         xlsCell first = at.cell();
-        if (!first.hasValue() && !first.hasFormula() && !first.storedFormula()) continue;
+        if (!hasContent(&first)) continue;
         const CellPosition from{at.row(), at.column()};
         const auto [row, col] = block.topLeft();
         // A formula goes on to refer to the same cells.
