@@ -487,7 +487,7 @@ struct Notices : AppQueries {
     int refusals = 0;
 };
 
-TEST_F(TextEditing, ATextBoxGetsWiderOnceItIsAsHighAsItsPageAndIsFullThen) {
+TEST_F(TextEditing, ATextBoxIsFullOnceItIsAsHighAsItsPage) {
     const Notices app;
     answerTo(EventCode::printLayout, ViewModeEvent{}, {});
     const int32_t id = insertObject(doc(), {.kind = ObjectKind::textBox, .size = {200, 100}})->getId();
@@ -495,21 +495,12 @@ TEST_F(TextEditing, ATextBoxGetsWiderOnceItIsAsHighAsItsPageAndIsFullThen) {
     const auto isSeen = [&] { return box().getLastLine()->isPlaced(); };
     const int32_t width = box().getWidth();
     const std::string words = "words that go on and on, and ";
-    std::string text;
-    while (box().getWidth() == width && text.size() < 100'000) {
-        text += words;
+    for (int times = 0; app.refusals == 0 && times < 4000; ++times)
         answerTo(EventCode::insertText, InsertTextEvent{.text = words, .committed = 1}, {});
-    }
+    EXPECT_EQ(app.refusals, 1);
     EXPECT_TRUE(isSeen());
-    EXPECT_GT(box().getWidth(), width);
-    EXPECT_EQ(app.refusals, 0);
-    while (app.refusals == 0 && text.size() < 100'000) {
-        text += words;
-        answerTo(EventCode::insertText, InsertTextEvent{.text = words, .committed = 1}, {});
-    }
-    EXPECT_TRUE(isSeen());
-    EXPECT_EQ(box().getWidth(), box().m_pPage->m_Size.width);
-    EXPECT_GE(box().m_rcFrame.left, 0);
+    EXPECT_EQ(box().getWidth(), width);
+    EXPECT_GT(box().getHeight(), box().m_pPage->m_Size.height * 9 / 10);
 
     // Shorter words have room, but would stand in the place of those that have none.
     const auto letters = [&] { return getWholeText(box()).countChars(); };

@@ -26,16 +26,14 @@ namespace {
 struct BoxPlace {
     VxRect rect;
     VxPoint offset;
-    bool hasAutoWidth;
 };
 
-BoxPlace PlaceOf(const CFrame& box) { return {box.m_rcFrame, {box.m_nPosX, box.m_nPosY}, box.m_bAutoWidth}; }
+BoxPlace PlaceOf(const CFrame& box) { return {box.m_rcFrame, {box.m_nPosX, box.m_nPosY}}; }
 
 void PutTo(CWpDocument& document, CFrame& box, const BoxPlace& place) {
     box.setRect(place.rect);
     box.m_nPosX = place.offset.x;
     box.m_nPosY = place.offset.y;
-    box.m_bAutoWidth = place.hasAutoWidth;
     layOutFrame(document, box);
 }
 
@@ -95,27 +93,14 @@ int64_t LackOfRoom(const CWpDocument& document, const CFrame& box, const Coming&
 
 // Leaves the box as it is when no place on the page is enough.
 bool MakeRoom(CWpDocument& document, CFrame& box, const Coming& coming) {
-    constexpr int kMostSteps = 50;
+    const int64_t lack = LackOfRoom(document, box, coming);
+    if (lack <= 0) return true;
+    if (movesBackOntoPage(box) || lack > box.m_rcFrame.top) return false;
     const BoxPlace before = PlaceOf(box);
     const int32_t id = getLastingId(box), page = box.m_pPage->m_nPageNumber;
-    const int32_t widest = box.m_pPage->m_Size.width;
-    int64_t lack = 0;
-    for (int step = 0; (lack = LackOfRoom(document, box, coming)) > 0; ++step) {
-        VxRect rect = box.m_rcFrame;
-        if (rect.top > 0 && !movesBackOntoPage(box)) {
-            rect.offset(0, -static_cast<int32_t>(std::min<int64_t>(lack, rect.top)));
-        } else if (rect.width() < widest && step < kMostSteps) {
-            rect.right = rect.left + std::min(rect.width() + rect.width() / 4 + 1, widest);
-            rect.offset(std::min(widest - rect.right, 0), 0);
-            box.m_bAutoWidth = false;
-        } else {
-            if (rect != before.rect) PutTo(document, box, before);
-            return false;
-        }
-        box.setRect(rect);
-        updateAnchorOffsets(box);
-        layOutFrame(document, box);
-    }
+    box.setRect(VxRect(box.m_rcFrame).offsetBy(0, -static_cast<int32_t>(lack)));
+    updateAnchorOffsets(box);
+    layOutFrame(document, box);
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::framesChanged,
                            MakeSwapRecord([id, page, kept = before](CWpDocument& edited) mutable {
@@ -139,14 +124,11 @@ bool makeRoomOnPage(CWpDocument& document, CLine* line, std::u16string_view text
     for (const char16_t letter : text)
         coming.widths.push_back(metrics.measureChar(document.m_Caret->m_TypingAttr, letter));
     coming.replaced = std::accumulate(coming.widths.begin(), coming.widths.begin() + replaced, int64_t{});
-    const int32_t id = frame->getId();
-    return LackOfRoom(document, *frame, coming) <= 0 ||
-           MakeRoom(document, *document.findFrameById(id), coming);
+    return MakeRoom(document, *document.findFrameById(frame->getId()), coming);
 }
 
 void keepWordsOnPage(CWpDocument& document, const CFrame& frame) {
-    if (EndsWithPage(document, frame) && LackOfRoom(document, frame, {}) > 0)
-        MakeRoom(document, *document.findFrameById(frame.getId()), {});
+    if (EndsWithPage(document, frame)) MakeRoom(document, *document.findFrameById(frame.getId()), {});
 }
 
 }  // namespace kx

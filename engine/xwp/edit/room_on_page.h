@@ -1,7 +1,6 @@
 // A text box grows with its text, and ends with its page: words beyond that would be neither seen nor
-// printed. So it moves up from the page's end while somebody writes there, gets wider once it is as high as
-// the page, and takes no more words when that is full. One that reaches beyond its page already stays as it
-// is.
+// printed. So it moves up from the page's end while somebody writes there, and takes no more words when it is
+// as high as the page. One that reaches beyond its page already stays as it is.
 #pragma once
 
 #include <cstdint>

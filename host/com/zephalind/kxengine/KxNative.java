@@ -379,7 +379,7 @@ public class KxNative {
      * to where it was last, or to the start of the page, but on a slide nowhere. "\n" begins a new paragraph. Web
      * and mail addresses and numbers of five digits and more show as links: IGetHyperLinkInfo tells them. Answers
      * OnIMEInsertMode, or OnNotify with KX.Notice.REFUSED in a document that may only be read, and in a text box
-     * that is as large as its page.
+     * that is full.
      *
      * <p>committed: 1 for good, 0 while the next call may still replace it. kept: how many characters of what it
      * replaces stay, at their start; where there is nothing to replace, the next call also replaces so many
