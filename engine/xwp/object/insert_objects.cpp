@@ -89,8 +89,7 @@ CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> 
     const CLocation anchor = AnchorFor(document, page, *frame, partner);
     TextFragment object;
     object.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
-    const auto below = belowIdFor(document, page, *frame);
-    object.frames.push_back({std::move(frame), below});
+    object.frames.push_back({std::move(frame), std::nullopt});
     CFrame& added = addFrame(document, page, std::move(object), UndoType::anchoredInserted, anchor);
     selectFrame(document, added);
     return added;
@@ -271,7 +270,8 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
         corner = {std::clamp(place.x, 0, page->m_Size.width), std::clamp(place.y, 0, page->m_Size.height)};
     }
     if (object.kind == ObjectKind::textBox) size = FitTextBox(size, *page, corner.value_or(VxPoint()));
-    const VxRect rect = corner ? VxRect({}, size).offsetByPoint(*corner) : placeInGap(document, *page, size);
+    const VxRect rect =
+        corner ? VxRect({}, size).offsetByPoint(*corner) : placeNewObject(document, *page, size);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
     if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = pixels == VxPoint();
@@ -333,8 +333,6 @@ CFrame& AddPasted(CWpDocument& document, CPage& page, TextFragment anchor) {
     frame.m_nVertRelative = VertRelative::page;
     updateAnchorOffsets(frame);
     const CLocation place = AnchorFor(document, page, frame);
-    for (auto& held : anchor.frames)
-        if (held.frame.get() == &frame) held.belowId = belowIdFor(document, page, frame);
     return addFrame(document, page, std::move(anchor), UndoType::objectsPasted, place);
 }
 

@@ -56,8 +56,8 @@ std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveF
 bool hasRunningText(const CWpDocument& document);
 // New objects belong into the line there, so that they hide no text and other pages have them, too.
 bool isWritingInHeader(const CWpDocument& document);
-// Gives a prepared frame an id if it has none, and adds it where belowIdFor says. In running text it is
-// anchored in the nearest paragraph, or like an object to which it belongs.
+// Gives a prepared frame an id if it has none, and adds it above all others. In running text it is anchored in
+// the nearest paragraph, or like an object to which it belongs.
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame,
                     const CFrame* partner = nullptr);
 

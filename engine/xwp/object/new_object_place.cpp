@@ -1,10 +1,8 @@
 #include "engine/xwp/object/new_object_place.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/model/settings.h"
@@ -42,32 +40,16 @@ VxRect CentredIn(const VxRect& area, VxPoint size) {
     return rotatedResizeRect(area, 0, FrameHandle::none, size);
 }
 
-bool IsNear(VxPoint one, VxPoint other) {
-    const VxPoint offset = GetWpDefaults().pasteOffset;
-    return std::abs(one.x - other.x) < offset.x && std::abs(one.y - other.y) < offset.y;
-}
-
-bool IsInMiddle(const VxRect& one, const VxRect& other) {
-    return IsNear(one.topLeft(), other.topLeft()) || IsNear(one.center(), other.center());
-}
-
-// Whether the page has an object, but for empty placeholders, of which this is true.
-template <typename Test>
-bool HasObject(CWpDocument& document, const CPage& page, Test test) {
-    return std::ranges::any_of(page.getDocFrameList(document), [&](const CFrame& frame) {
-        const bool isEmpty = frame.m_nPlaceholderType >= 0 && frame.isPlainTextEmpty();
-        return frame.m_pPage == &page && frame.m_bVisible && !isEmpty && test(frame);
-    });
-}
-
-// Moves the place on until no object has the same.
-VxRect ShiftFromOthers(CWpDocument& document, const CPage& page, VxRect place,
+// Moves the place on until no object has the same. Empty placeholders are in nobody's way.
+VxRect ShiftFromOthers(CWpDocument& document, const CPage& page, VxRect place, VxPoint step,
                        bool (*isSame)(const VxRect&, const VxRect&)) {
-    VxPoint step = GetWpDefaults().pasteOffset;
     const VxRect area = GetPageRect(page);
-    const auto isThere = [&](const CFrame& other) { return isSame(other.m_rcFrame, place); };
-    for (int32_t tries = page.getDocFrameList(document).getCount();
-         tries > 0 && HasObject(document, page, isThere); --tries) {
+    const CFrameList& frames = page.getDocFrameList(document);
+    const auto isThere = [&](const CFrame& other) {
+        const bool isEmpty = other.m_nPlaceholderType >= 0 && other.isPlainTextEmpty();
+        return other.m_pPage == &page && other.m_bVisible && !isEmpty && isSame(other.m_rcFrame, place);
+    };
+    for (int32_t tries = frames.getCount(); tries > 0 && std::ranges::any_of(frames, isThere); --tries) {
         if (place.right + step.x > area.right || place.left + step.x < 0) step.x = -step.x;
         if (place.bottom + step.y > area.bottom || place.top + step.y < 0) step.y = -step.y;
         place.offsetByPoint(step);
@@ -89,7 +71,7 @@ VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size
 }
 
 VxRect placeCopy(CWpDocument& document, const CPage& page, const VxRect& place) {
-    return ShiftFromOthers(document, page, place,
+    return ShiftFromOthers(document, page, place, GetWpDefaults().pasteOffset,
                            [](const VxRect& one, const VxRect& other) { return one == other; });
 }
 
@@ -98,62 +80,15 @@ VxRect placeNewObject(CWpDocument& document, const CPage& page, VxPoint size) {
     VxRect seenRoom;
     if (!seenRoom.intersect(seen, room)) seenRoom = seen;
     const VxRect wanted = KeepIn(room, CentredIn(seenRoom, size));
-    return ShiftFromOthers(document, page, keepOnPage(wanted, page), IsInMiddle);
+    const VxPoint gap = GetWpDefaults().pasteOffset;
+    const VxRect place = ShiftFromOthers(
+        document, page, keepOnPage(wanted, page), {gap.x, size.y + gap.y},
+        [](const VxRect& one, const VxRect& other) { return one.topLeft() == other.topLeft(); });
+    return keepOnPage(place, page);
 }
 
 VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size) {
     return placeNewObject(document, page, SizeOf(fitIntoBox(RoomOn(document, page), size, 1)));
-}
-
-VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size) {
-    const VxRect wanted = placeNewObject(document, page, size);
-    const VxPoint step = GetWpDefaults().pasteOffset;
-    // A large picture or shape without words may have something on it.
-    const auto isInWay = [&](const CFrame& other, const VxRect& place) {
-        return other.m_nPlaceholderType < 0 && other.m_rcFrame.intersects(place) &&
-               (!other.isPlainTextEmpty() || !other.m_rcFrame.contains(place) ||
-                IsInMiddle(other.m_rcFrame, place));
-    };
-    const auto isFree = [&](const VxRect& place) {
-        return keepOnPage(place, page) == place &&
-               !HasObject(document, page, [&](const CFrame& other) { return isInWay(other, place); });
-    };
-    if (isFree(wanted)) return wanted;
-    // Rather above or below: text boxes get wider while somebody writes in them.
-    constexpr int kCostOfAside = 4;
-    const VxRect seen = SeenPart(document, page);
-    VxRect nearest = wanted;
-    int64_t distance = INT64_MAX;
-    for (int32_t top = seen.top; top + size.y <= seen.bottom; top += step.y) {
-        for (int32_t left = seen.left; left + size.x <= seen.right; left += step.x) {
-            const int64_t own =
-                kCostOfAside * std::abs(int64_t{left} - wanted.left) + std::abs(int64_t{top} - wanted.top);
-            const VxRect place = VxRect({}, size).offsetByPoint({left, top});
-            if (own >= distance || !isFree(place)) continue;
-            distance = own;
-            nearest = place;
-        }
-    }
-    return nearest;
-}
-
-std::optional<int32_t> belowIdFor(CWpDocument& document, const CPage& page, const CFrame& frame) {
-    if (!frame.m_bPictureFrame) return {};
-    const VxRect& picture = frame.m_rcFrame;
-    const auto areaOf = [](const VxRect& rect) { return int64_t{rect.width()} * rect.height(); };
-    const CFrame* lowest = nullptr;
-    for (const CFrame* other = page.getDocFrameList(document).getLast(); other;
-         other = other->getPrevInList()) {
-        const VxRect& place = other->m_rcFrame;
-        const bool isEmpty = other->m_nPlaceholderType >= 0 && other->isPlainTextEmpty();
-        const bool isInWay = other->m_pPage == &page && other->m_bVisible && !other->isInline() && !isEmpty;
-        if (!isInWay || !picture.intersects(place)) continue;
-        if (!picture.contains(place) || 2 * areaOf(place) > areaOf(picture)) break;
-        lowest = other;
-    }
-    if (!lowest) return {};
-    const CFrame* below = lowest->getPrevInList();
-    return below ? getLastingId(*below) : 0;
 }
 
 VxRect fitIntoBox(const VxRect& box, VxPoint size, double largestScale) {

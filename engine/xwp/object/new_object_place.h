@@ -1,9 +1,6 @@
-// Something new comes to the middle of what is seen of its page, on a slide below the title. If another
-// object is there, it is shifted, so that both are seen.
+// Something new comes to the middle of what is seen of its page, on a slide below the title, and above all
+// others. If another object begins there, it comes below that, or above, as far as the page goes.
 #pragma once
-
-#include <cstdint>
-#include <optional>
 
 #include "engine/common/geometry.h"
 
@@ -16,14 +13,8 @@ class CWpDocument;
 VxRect placeNewObject(CWpDocument& document, const CPage& page, VxPoint size);
 // For a picture of no certain size, which also becomes smaller if the room on a slide is.
 VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size);
-// For a text box or a small shape: the nearest free place beside that, if there is one.
-VxRect placeInGap(CWpDocument& document, const CPage& page, VxPoint size);
 // For a copy: where it was, or shifted from what has exactly this place.
 VxRect placeCopy(CWpDocument& document, const CPage& page, const VxRect& place);
-
-// The z-order of a new frame in its place, as TextFragment::HeldFrame::belowId has it: above all others, but
-// a picture comes behind small objects that it would hide wholly.
-std::optional<int32_t> belowIdFor(CWpDocument& document, const CPage& page, const CFrame& frame);
 
 // A rectangle of this size in the middle of the visible part of the page.
 VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size);

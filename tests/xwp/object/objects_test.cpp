@@ -185,7 +185,7 @@ TEST_F(Objects, MarksTakeNoRoomInATextBox) {
 }
 
 TEST_F(Objects, NewOnesHideNoneThatIsThere) {
-    const NewObject kinds[] = {{.kind = ObjectKind::textBox}, {.preset = *PresetOfShapeCode(201)}};
+    const NewObject kinds[] = {{.kind = ObjectKind::textBox}, {.preset = *PresetOfShapeCode(201), .size = {60, 40}}};
     for (const NewObject& kind : kinds) {
         std::vector<VxRect> places;
         for (int i = 0; i < 2; ++i) {
@@ -648,7 +648,6 @@ TEST_F(Objects, ANewOneIsInTheMiddleOfThePageOrBesideWhatIsThere) {
     }
     EXPECT_NEAR(places[0].center().x, middle.x, 1);
     EXPECT_NEAR(places[0].center().y, middle.y, 1);
-    EXPECT_FALSE(placeInGap(document, page, size).intersects(places[0]));
 }
 
 TEST_F(Objects, OnASlideANewPictureIsBelowTheTitle) {
@@ -663,28 +662,6 @@ TEST_F(Objects, OnASlideANewPictureIsBelowTheTitle) {
     EXPECT_NEAR(1.0 * smaller.width() / smaller.height(), 1.0 * width / height, 0.01);
     // One that was asked for has its size.
     EXPECT_EQ(SizeOf(placeNewObject(document, slide, {width / 2, height})), VxPoint(width / 2, height));
-}
-
-TEST_F(Objects, ANewPictureHidesNoSmallOne) {
-    document.m_bSlides = true;
-    const CPage& slide = *document.getActivePages().getPage(1);
-    const VxPoint middle = GetPageRect(slide).center();
-    const CFrame& large = add(VxRect({}, {6000, 6000}).offsetByPoint(middle));
-    const CFrame& small = add(VxRect({}, {300, 300}).offsetByPoint(middle));
-    const CFrame* picture = nullptr;
-    const auto insert = [&] {
-        picture =
-            insertPicture(document, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png"), {.size = {4000, 4000}});
-        return picture != nullptr;
-    };
-    expectOneStep(insert);
-    picture = document.m_Frames.getLast()->getPrevInList();
-    EXPECT_TRUE(picture->m_rcFrame.contains(small.m_rcFrame));
-    EXPECT_EQ(picture->getNextInList(), &small);
-    EXPECT_EQ(picture->getPrevInList(), &large);
-    // One of its own size is seen beside it.
-    ASSERT_TRUE(insert());
-    EXPECT_EQ(picture->getNextInList(), &small);
 }
 
 TEST_F(Objects, APictureFromAPageIsPlacedOnASlideLikeANewOne) {
