@@ -384,35 +384,6 @@ bool IsEmptyListItem(const CLocation& place) {
     return place.line->m_nBulletId != 0 && next && IsLineBreakChar(*next) && isAtTextStart(place);
 }
 
-// Gives a paragraph no more space on one side than the other has there.
-void LimitSpace(CWpDocument& document, CLine& first, const CLine& other, ParaSpace side) {
-    CParaAttr attr = document.m_ParaAttrPool.get(first.m_nParaAttr);
-    const CParaAttr& model = document.m_ParaAttrPool.get(other.m_nParaAttr);
-    if (model.*side.length >= attr.*side.length) return;
-    attr.*side.length = model.*side.length;
-    attr.*side.isAutomatic = model.*side.isAutomatic;
-    if (setParagraphFormat(document, first, attr))
-        layOutEdit(document, {{&first, 0}, {first.getParaLastLine(), 0}});
-}
-
-// In many lists only the first item has space above it, and the last one below. An item that was divided
-// there leaves it around the list, not between its halves.
-void KeepItemsClose(CWpDocument& document) {
-    CLine& lower = *document.m_Caret->getLine()->getParaFirstLine();
-    CLine* upper = lower.getPrevLine();
-    if (!upper || lower.m_nBulletId == 0) return;
-    upper = upper->getParaFirstLine();
-    const auto isItem = [&](const CLine* line) { return line && line->m_nBulletId == lower.m_nBulletId; };
-    const auto isSibling = [&](const CLine* line) {
-        return isItem(line) && line->m_nStyleId == lower.m_nStyleId;
-    };
-    CLine* last = upper->getPrevLine();
-    const CLine *before = last ? last->getParaFirstLine() : nullptr, *behind = getParagraphAfter(lower);
-    if (!isSibling(upper)) return;
-    if (isSibling(before) && !isItem(behind)) LimitSpace(document, *upper, *before, kSpaceAfter);
-    if (isSibling(behind) && !isItem(before)) LimitSpace(document, lower, *behind, kSpaceBefore);
-}
-
 bool TypeParagraphMark(CWpDocument& document) {
     if (!MakeRoomForText(document)) return false;
     const CCaret& caret = *document.m_Caret;
@@ -420,7 +391,7 @@ bool TypeParagraphMark(CWpDocument& document) {
     TextFragment mark(MakeCells(*document.m_Caret, u"\n"));
     if (next) mark.heads.push_back(HeadInStyle(document, *next, *caret.getLine()));
     if (!InsertAndShow(document, std::move(mark), UndoType::typing)) return false;
-    next ? TakeLookOfStyle(document, *next) : KeepItemsClose(document);
+    if (next) TakeLookOfStyle(document, *next);
     return true;
 }
 

@@ -493,36 +493,6 @@ TEST(ParaFormat, AStyleMayHaveNoSpaceBetweenItsParagraphs) {
     }
 }
 
-// Files often drop the space between paragraphs of one style.
-TEST(Lists, KeepTheSpaceAroundThemWhereItIs) {
-    struct Case {
-        int32_t item;  // which has more space than the others
-        uint32_t field;
-        int32_t CParaAttr::*side;
-        std::vector<int32_t> after;
-    };
-    for (const auto& [item, field, side, after] :
-         {Case{8, kMaskSpaceAfter, &CParaAttr::spaceAfter, {0, 0, 200}},
-          Case{4, kMaskSpaceBefore, &CParaAttr::spaceBefore, {200, 0, 0}}}) {
-        EditedDocument document("[a\nb]\ntext");
-        setNumbering(document, 1, false);
-        CParaFormat space{{}, field};
-        space.attr.*side = 200;
-        document.place(item);
-        applyParagraphChange(document, space);
-        const std::string before = ModelDump(document);
-        document.type(u"\n");
-        std::vector<int32_t> spaces;
-        for (const int32_t place : {3, 8, 12}) {
-            document.place(place);
-            spaces.push_back(document.caret().getParaAttr()->*side);
-        }
-        EXPECT_EQ(spaces, after) << document.shown();
-        undo(document);
-        EXPECT_EQ(ModelDump(document), before);
-    }
-}
-
 TEST(Lists, GoOnFromNoteToNote) {
     for (const NoteSubKind kind : {kFootnoteRef, kEndnoteRef}) {
         EditedDocument document("abc|");
