@@ -292,10 +292,7 @@ int32_t XwpFrameWrap(EngineContext& context, const NumberEvent& mode) {
 int32_t XwpRotateFrame(EngineContext& context, const NumberEvent& angle) {
     return RunAndReport(context, [&](CWpDocument& document) {
         const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
-        const int32_t byDegrees = frame ? angle.value % 360 - getSeenAngle(*frame) : 0;
-        const UndoGroup step(document);
-        if (byDegrees != 0) endTextBoxesBehindWords(document, byDegrees);
-        return rotateFrame(document, byDegrees);
+        return frame && rotateFrame(document, angle.value % 360 - getSeenAngle(*frame));
     });
 }
 

@@ -8,7 +8,6 @@
 
 #include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/drawing/picture_frame.h"
-#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -21,7 +20,6 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
-#include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/frame_moves.h"
@@ -486,52 +484,6 @@ bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
     return picture && changeSelectedFrames(document, UndoType::pictureAttr, [&](CFrame& frame) {
                if (&frame == picture) picture->setRect(picture->cropTo(rect));
            });
-}
-
-bool showsOnlyWords(const CFrame& frame) {
-    const CPresetShape* shape = frame.m_pShapeAttr.get();
-    const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
-    return frame.m_nType == FrameType::textBox && !isSeen && !frame.m_bVerticalText &&
-           frame.getRotation() == 0;
-}
-
-std::optional<VxRect> getBoxAroundWords(const CFrame& frame) {
-    constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
-    if (!showsOnlyWords(frame) || frame.m_nAutofit != Autofit::growFrame) return {};
-    int32_t end = 0;
-    for (const CLine& line : *frame.getLineList()) {
-        if (line.m_Positions.empty() || line.m_Positions.front() > kFarFromEdge) return {};
-        end = std::max(end, line.m_Positions.back());
-    }
-    VxRect box = frame.m_rcFrame;
-    box.right = box.left + end + end / kSparePart + frame.m_rcTextInset.right;
-    return box.width() < frame.getWidth() / 2 ? std::optional(box) : std::nullopt;
-}
-
-static bool EndsFarBehindWords(const CFrame& frame) {
-    return frame.getChildren() ? std::ranges::any_of(*frame.getChildren(), EndsFarBehindWords)
-                               : getBoxAroundWords(frame).has_value();
-}
-
-static void EndBehindWords(CFrame& frame) {
-    if (CFrameList* members = frame.getChildren()) {
-        for (CFrame& member : *members) EndBehindWords(member);
-    } else if (const std::optional<VxRect> box = getBoxAroundWords(frame)) {
-        const VxRect before = frame.m_rcFrame;
-        reshapeFrame(frame, *box);
-        growGroupParents(frame, before);
-    }
-}
-
-void endTextBoxesBehindWords(CWpDocument& document, int32_t degrees) {
-    const auto leavesPage = [&](const CFrame* frame) {
-        return EndsFarBehindWords(*frame) && frame->m_pPage &&
-               rotatedFrameLeavesArea(frame->m_rcFrame, degrees, GetPageRect(*frame->m_pPage));
-    };
-    if (!IsEditable(document) || std::ranges::none_of(document.m_ObjectSelection, leavesPage)) return;
-    changeSelectedFrames(document, UndoType::rotation, [&](CFrame& frame) {
-        if (leavesPage(&frame)) EndBehindWords(frame);
-    });
 }
 
 bool rotateFrame(CWpDocument& document, int32_t byDegrees) {

@@ -73,12 +73,5 @@ bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height);
 // Crops the picture to the rectangle.
 bool cropSelectedPicture(CWpDocument& document, const VxRect& rect);
 bool rotateFrame(CWpDocument& document, int32_t byDegrees);
-// For a text box that is not turned and has no colour or border.
-bool showsOnlyWords(const CFrame& frame);
-// New text boxes on slides reach to the edge. Nothing for a box that can be seen, or whose text needs its
-// width.
-std::optional<VxRect> getBoxAroundWords(const CFrame& frame);
-// Before they are turned: a few words would be gone from the page, turned about the middle of that width.
-void endTextBoxesBehindWords(CWpDocument& document, int32_t degrees);
 
 }  // namespace kx
