@@ -280,7 +280,7 @@ TEST(SheetPieces, TheSheetIsNotWiderThanItsPaper) {
     // What the page setup says comes first.
     constexpr PageSize kSheet{20000, 60000};
     const std::pair<SheetScaling, std::optional<int32_t>> cases[] = {
-        {{100}, {}}, {{85}, 85}, {{100, 1, 0}, 49}, {{100, 1, 1}, 24}, {{100, 0, 2}, 49}, {{100, 3, 0}, 100}};
+        {{100}, {}}, {{85}, 85}, {{100, 1, 0}, 50}, {{100, 1, 1}, 25}, {{100, 0, 2}, 50}, {{100, 3, 0}, 100}};
     for (const auto& [scaling, zoom] : cases)
         EXPECT_EQ(GetSheetPrintZoom(kSheet, kPortrait, scaling), zoom)
             << scaling.percent << ' ' << scaling.pagesWide << ' ' << scaling.pagesHigh;

@@ -167,12 +167,15 @@ std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view, std::span<const G
     const PageSize printed{PixelsToTwips(m_paper.width, m_paper.dpi, 100),
                            PixelsToTwips(m_paper.height, m_paper.dpi, 100)};
     if (size && printed.width < size->width) size = printed;
+    const SheetScaling scaling = GetSheetScaling(view);
     const auto zoomFor = [&](const GridPosition& area) {
-        return GetSheetPrintZoom(area.pageSize, printed, GetSheetScaling(view))
+        return GetSheetPrintZoom(area.pageSize, printed, scaling)
             .value_or(GetSheetPrintZoom(area.pageSize.width, size));
     };
     view.zoom = std::ranges::min(areas | std::views::transform(zoomFor));
-    view.zoom = GetZoomForWholePixels(view, areas, {m_paper.width, m_paper.height});
+    view.zoom = GetZoomForWholePixels(view, areas,
+                                      {m_paper.width * std::max(scaling.pagesWide, 1),
+                                       m_paper.height * std::max(scaling.pagesHigh, 1)});
     std::vector<PrintedSheet> sheets;
     for (const GridPosition& area : areas) {
         view.grid = area;

@@ -103,34 +103,32 @@ int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper) {
 
 std::optional<int32_t> GetSheetPrintZoom(PageSize sheet, PageSize paper, const SheetScaling& scaling) {
     constexpr int32_t kLeast = 10, kMost = 400;
-    // Cells are rounded to whole pixels, and must not need another page for that.
-    constexpr double kUsable = 0.98;
     if (scaling.pagesWide <= 0 && scaling.pagesHigh <= 0) {
         if (scaling.percent == 100) return {};
         // Our columns may be a little wider than where the scale was chosen.
         constexpr double kLittle = 0.8;
         const int32_t wanted = std::clamp(scaling.percent, kLeast, kMost);
-        const int32_t fitting = ToInt(100 * kUsable * paper.width / std::max(sheet.width, 1));
+        const int32_t fitting = ToInt(100.0 * paper.width / std::max(sheet.width, 1));
         return fitting < wanted && fitting > wanted * kLittle ? fitting : wanted;
     }
     double fitting = 1;
     if (scaling.pagesWide > 0 && sheet.width > 0)
-        fitting = std::min(fitting, kUsable * paper.width * scaling.pagesWide / sheet.width);
+        fitting = std::min(fitting, 1.0 * paper.width * scaling.pagesWide / sheet.width);
     if (scaling.pagesHigh > 0 && sheet.height > 0)
-        fitting = std::min(fitting, kUsable * paper.height * scaling.pagesHigh / sheet.height);
+        fitting = std::min(fitting, 1.0 * paper.height * scaling.pagesHigh / sheet.height);
     return std::max(ToInt(100 * fitting), kLeast);
 }
 
-int32_t GetZoomForWholePixels(PageView view, std::span<const GridPosition> areas, VxPoint paper) {
-    const auto needsLess = [&](MemoAxis axis, int32_t length, int32_t first, int32_t end, int32_t room) {
-        if (TwipsToPixels(length, view.dpi, view.zoom) > room) return false;
+int32_t GetZoomForWholePixels(PageView view, std::span<const GridPosition> areas, VxPoint room) {
+    const auto needsLess = [&](MemoAxis axis, int32_t length, int32_t first, int32_t end, int32_t most) {
+        if (TwipsToPixels(length, view.dpi, view.zoom) > most) return false;
         const std::vector<int32_t> sizes = GetCellPixelSizes(view, axis, end);
-        return std::accumulate(sizes.begin() + first, sizes.end(), int64_t{0}) > room;
+        return std::accumulate(sizes.begin() + first, sizes.end(), int64_t{0}) > most;
     };
     const auto needsLessFor = [&](const GridPosition& area) {
         const auto& [first, end] = std::pair(area.first, area.count);
-        return needsLess(MemoAxis::columns, area.pageSize.width, first.column, end.column, paper.x) ||
-               needsLess(MemoAxis::rows, area.pageSize.height, first.row, end.row, paper.y);
+        return needsLess(MemoAxis::columns, area.pageSize.width, first.column, end.column, room.x) ||
+               needsLess(MemoAxis::rows, area.pageSize.height, first.row, end.row, room.y);
     };
     while (view.zoom > 1 && std::ranges::any_of(areas, needsLessFor)) --view.zoom;
     return view.zoom;
