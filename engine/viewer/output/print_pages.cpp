@@ -173,9 +173,9 @@ std::vector<PrintedSheet> PagePrinter::sheetsOf(PageView view, std::span<const G
             .value_or(GetSheetPrintZoom(area.pageSize.width, size));
     };
     view.zoom = std::ranges::min(areas | std::views::transform(zoomFor));
-    view.zoom = GetZoomForWholePixels(view, areas,
-                                      {m_paper.width * std::max(scaling.pagesWide, 1),
-                                       m_paper.height * std::max(scaling.pagesHigh, 1)});
+    view.zoom = GetZoomForWholePixels(
+        view, areas,
+        {m_paper.width * std::max(scaling.pagesWide, 1), m_paper.height * std::max(scaling.pagesHigh, 1)});
     std::vector<PrintedSheet> sheets;
     for (const GridPosition& area : areas) {
         view.grid = area;

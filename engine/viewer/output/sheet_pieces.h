@@ -22,8 +22,8 @@ std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper
 int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper);
 // The same as the user has set it in the page setup; nothing if it is as usual there.
 std::optional<int32_t> GetSheetPrintZoom(PageSize sheet, PageSize paper, const SheetScaling& scaling);
-// The view's zoom, or as much less as these areas need to fit into the room, in pixels, also when each of their
-// rows and columns is rounded to whole pixels. For those that are larger it makes no difference.
+// The view's zoom, or as much less as these areas need to fit into the room, in pixels, also when each of
+// their rows and columns is rounded to whole pixels. For those that are larger it makes no difference.
 int32_t GetZoomForWholePixels(PageView view, std::span<const GridPosition> areas, VxPoint room);
 
 }  // namespace kx

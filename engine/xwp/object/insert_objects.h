@@ -52,18 +52,19 @@ enum class CurveForm : uint8_t { polyline, polygon, curve };
 std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveForm form,
                                          const CDrawAttr& look);
 
-// Whether objects go with the text beside them. Those on slides, notes and web pages have places of their own.
+// Whether objects go with the text beside them. Those on slides, notes and web pages have places of their
+// own.
 bool hasRunningText(const CWpDocument& document);
 // New objects belong into the line there, so that they hide no text and other pages have them, too.
 bool isWritingInHeader(const CWpDocument& document);
-// Gives a prepared frame an id if it has none, and adds it above all others. In running text it is anchored in
-// the nearest paragraph, or like an object to which it belongs.
+// Gives a prepared frame an id if it has none, and adds it above all others. In running text it is anchored
+// in the nearest paragraph, or like an object to which it belongs.
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame,
                     const CFrame* partner = nullptr);
 
 // Pastes a clip of frames or cells. Inline frames, and those of a slide in a text document, are inserted at
-// the caret, and so are all while one writes in a header; other floating ones are added to the current page, at
-// positions where they do not hide others.
+// the caret, and so are all while one writes in a header; other floating ones are added to the current page,
+// at positions where they do not hide others.
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
 // Adds floating frames to this page, else the last one, and leaves the caret where it is.
 void pasteOntoPage(CWpDocument& document, const CClipContent& clip, int32_t pageNumber);

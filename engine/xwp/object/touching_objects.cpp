@@ -16,8 +16,8 @@
 
 namespace kx {
 
-// Text boxes on slides may reach to the edge for a few words. Nothing for a box that can be seen, or whose text
-// needs its width.
+// Text boxes on slides may reach to the edge for a few words. Nothing for a box that can be seen, or whose
+// text needs its width.
 static std::optional<VxRect> BoxAroundWords(const CFrame& frame) {
     constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
     const CPresetShape* shape = frame.m_pShapeAttr.get();

@@ -185,7 +185,8 @@ TEST_F(Objects, MarksTakeNoRoomInATextBox) {
 }
 
 TEST_F(Objects, NewOnesHideNoneThatIsThere) {
-    const NewObject kinds[] = {{.kind = ObjectKind::textBox}, {.preset = *PresetOfShapeCode(201), .size = {60, 40}}};
+    const NewObject kinds[] = {{.kind = ObjectKind::textBox},
+                               {.preset = *PresetOfShapeCode(201), .size = {60, 40}}};
     for (const NewObject& kind : kinds) {
         std::vector<VxRect> places;
         for (int i = 0; i < 2; ++i) {
