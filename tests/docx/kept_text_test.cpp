@@ -326,6 +326,21 @@ TEST_F(DocxKeep, AnEditedParagraphKeepsWhatTheModelDoesNotKnow) {
     EXPECT_EQ(looks, "ab(em)c(glow)dx");
 }
 
+TEST_F(DocxKeep, AllParagraphsKeepThatAlsoWhenTheWholeTextLooksDifferent) {
+    const std::string own = "<w:suppressAutoHyphens />", bold = "<w:rPr><w:b/></w:rPr>";
+    const std::string body =
+        save({{"document", P("a", own) + P("") + P("b", own) + P("", bold) + P("c", own)}},
+             [](CWpDocument& document) {
+                 attachEditor(document);
+                 editTextAt(document, {getFirstLine(document), 0});
+                 selectFlow(*document.m_Caret);
+                 CCharFormat change{{}, kMaskBold};
+                 change.attr.effects = kBold;
+                 ASSERT_TRUE(applyCharFormat(document, change));
+             });
+    EXPECT_EQ(CountOf(body, own), 3) << body;
+}
+
 // The data with which a program for citations finds them again, a lock that keeps a date, and the like.
 TEST_F(DocxKeep, AnEditedParagraphKeepsWhatItsFieldsAndTagsHaveWithThem) {
     const auto begin = [](const std::string& data, const std::string& instruction) {

@@ -37,7 +37,9 @@ StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes
         }
     m_blockOf.assign(m_items.size(), kNone);
     findKept();
-    findChanged();
+    forEachGap([this](size_t item, size_t endItem, size_t block, size_t endBlock) {
+        pairChanged(item, endItem, block, endBlock);
+    });
 }
 
 Origin StoryOrigins::find(const CLine& first) const {
@@ -77,6 +79,8 @@ void StoryOrigins::keep(size_t item, size_t block) {
 void StoryOrigins::findKept() {
     std::unordered_map<size_t, std::vector<size_t>> byContent;
     for (size_t i = 0; i < m_blocks.size(); ++i) byContent[m_blocks[i]->first].push_back(i);
+    std::unordered_map<size_t, size_t> itemCounts;
+    for (const Item& item : m_items) ++itemCounts[item.content];
     const auto alike = [&](size_t item) -> std::span<const size_t> {
         const auto found = byContent.find(m_items[item].content);
         return found == byContent.end() ? std::span<const size_t>() : found->second;
@@ -87,7 +91,8 @@ void StoryOrigins::findKept() {
     };
     for (size_t item = 0; item < m_items.size(); ++item) {
         follow(item);
-        if (m_blockOf[item] == kNone && alike(item).size() == 1 && fits(item, alike(item).front()))
+        const bool isOnlyOne = alike(item).size() == 1 && itemCounts[m_items[item].content] == 1;
+        if (m_blockOf[item] == kNone && isOnlyOne && fits(item, alike(item).front()))
             keep(item, alike(item).front());
     }
     for (size_t item = m_items.size(); item-- > 1;) {
@@ -95,14 +100,37 @@ void StoryOrigins::findKept() {
         if (next != kNone && next > 0 && m_blockOf[item - 1] == kNone && fits(item - 1, next - 1))
             keep(item - 1, next - 1);
     }
+    const auto [itemsInPlace, blocksInPlace] = keepInPlace();
     for (size_t item = 0; item < m_items.size(); ++item) {
+        if (itemsInPlace[item]) continue;
         follow(item);
         for (const size_t block : alike(item))
-            if (m_blockOf[item] == kNone && fits(item, block)) keep(item, block);
+            if (m_blockOf[item] == kNone && !blocksInPlace[block] && fits(item, block)) keep(item, block);
     }
 }
 
-void StoryOrigins::findChanged() {
+// Where nothing came or went between two that are kept, all are in their places, whatever they look like now.
+std::pair<std::vector<bool>, std::vector<bool>> StoryOrigins::keepInPlace() {
+    std::vector<bool> items(m_items.size()), blocks(m_blocks.size());
+    forEachGap([&](size_t item, size_t endItem, size_t block, size_t endBlock) {
+        if (endItem - item != countParagraphs(block, endBlock)) return;
+        for (; block < endBlock; ++block) {
+            if (fits(item, block)) keep(item, block);
+            blocks[block] = true;
+            for (int32_t i = 0; i < m_blocks[block]->paragraphs; ++i) items[item++] = true;
+        }
+    });
+    return {std::move(items), std::move(blocks)};
+}
+
+size_t StoryOrigins::countParagraphs(size_t block, size_t end) const {
+    size_t count = 0;
+    for (; block < end; ++block) count += m_blocks[block]->paragraphs;
+    return count;
+}
+
+template <typename Work>
+void StoryOrigins::forEachGap(Work work) const {
     size_t lastBlock = kNone;  // of the item before
     for (size_t item = 0; item < m_items.size();) {
         if (m_blockOf[item] != kNone) {
@@ -114,7 +142,7 @@ void StoryOrigins::findChanged() {
         const size_t first = lastBlock + 1;  // 0 for none before
         size_t last = first;
         while (last < m_blocks.size() && m_isFree[last]) ++last;
-        pairChanged(item, end, first, last);
+        work(item, end, first, last);
         item = end;
     }
 }
@@ -123,15 +151,16 @@ void StoryOrigins::findChanged() {
 // the next. A new paragraph is like the one before it, or else the one behind it; what follows a page break
 // within one is like that.
 void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock) {
+    size_t inFile = countParagraphs(firstBlock, endBlock);
     for (size_t item = firstItem; item < endItem; ++item) {
         const docx::ParagraphLook& look = m_items[item].look;
-        const bool areAsMany = endItem - item == endBlock - firstBlock;
+        const bool areAsMany = endItem - item == inFile;
         size_t own = firstBlock;
         while (own < endBlock && !areAsMany && look != m_blocks[own]->look) ++own;
         if (own == endBlock && endItem - item <= endBlock - firstBlock) own = firstBlock;
         if (own < endBlock) {
             m_origins[m_items[item].line] = {m_blocks[own], false, true};
-            firstBlock = own + 1;
+            for (; firstBlock <= own; ++firstBlock) inFile -= m_blocks[firstBlock]->paragraphs;
             for (int32_t i = 1; i < m_blocks[own]->paragraphs && m_items[item].endsPage && item + 1 < endItem;
                  ++i)
                 if (m_items[++item].look == m_blocks[own]->look)

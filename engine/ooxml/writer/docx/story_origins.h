@@ -6,6 +6,7 @@
 #include <span>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "engine/ooxml/docx_reader/source_text.h"
@@ -47,7 +48,13 @@ private:
     bool fits(size_t item, size_t block) const;
     void keep(size_t item, size_t block);
     void findKept();
-    void findChanged();
+    // Returns for each item, and for each block, whether they are among these.
+    std::pair<std::vector<bool>, std::vector<bool>> keepInPlace();
+    size_t countParagraphs(size_t block, size_t end) const;
+    // Calls `work` for the items between kept ones, with the blocks that are free there: the first of each,
+    // and their ends.
+    template <typename Work>
+    void forEachGap(Work work) const;
     void pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock);
 
     std::vector<const docx::SourceBlock*> m_blocks;
