@@ -1,7 +1,6 @@
 #include "engine/xwp/object/touching_objects.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -11,32 +10,11 @@
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/line.h"
-#include "engine/xwp/object/frame_shaping.h"
 
 namespace kx {
 
-// Text boxes on slides may reach to the edge for a few words. Nothing for a box that can be seen, or whose
-// text needs its width.
-static std::optional<VxRect> BoxAroundWords(const CFrame& frame) {
-    constexpr int32_t kFarFromEdge = 1440, kSparePart = 50;
-    const CPresetShape* shape = frame.m_pShapeAttr.get();
-    const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
-    if (frame.m_nType != FrameType::textBox || isSeen || frame.m_bVerticalText || frame.getRotation() != 0 ||
-        frame.m_nAutofit != Autofit::growFrame)
-        return {};
-    int32_t end = 0;
-    for (const CLine& line : *frame.getLineList()) {
-        if (line.m_Positions.empty() || line.m_Positions.front() > kFarFromEdge) return {};
-        end = std::max(end, line.m_Positions.back());
-    }
-    VxRect box = frame.m_rcFrame;
-    box.right = box.left + end + end / kSparePart + frame.m_rcTextInset.right;
-    return box.width() < frame.getWidth() / 2 ? std::optional(box) : std::nullopt;
-}
-
 static VxRect SeenBox(const CFrame& frame) {
-    return BoxAroundWords(frame).value_or(GetRotatedBounds(frame.m_rcFrame, getSeenAngle(frame)));
+    return GetRotatedBounds(frame.m_rcFrame, getSeenAngle(frame));
 }
 
 static bool AreNear(VxRect one, VxRect other, int32_t distance) {
@@ -87,7 +65,6 @@ static CFrame& Group(CWpDocument& document, const std::vector<CFrame*>& members)
     CFrame& added = *frames.insertAfter(fromBelow.back(), std::move(group));
     for (CFrame* member : fromBelow) {
         member->m_nInlineMode = CFrame::kFloating;
-        if (const auto words = BoxAroundWords(*member)) reshapeFrame(*member, *words);
         added.getChildren()->append(frames.unlink(*member));
     }
     return added;
