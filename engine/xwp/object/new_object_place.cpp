@@ -1,6 +1,7 @@
 #include "engine/xwp/object/new_object_place.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -40,21 +41,18 @@ VxRect CentredIn(const VxRect& area, VxPoint size) {
     return rotatedResizeRect(area, 0, FrameHandle::none, size);
 }
 
-// Moves the place on until no object has the same. Empty placeholders are in nobody's way.
-VxRect ShiftFromOthers(CWpDocument& document, const CPage& page, VxRect place, VxPoint step,
-                       bool (*isSame)(const VxRect&, const VxRect&)) {
-    const VxRect area = GetPageRect(page);
-    const CFrameList& frames = page.getDocFrameList(document);
-    const auto isThere = [&](const CFrame& other) {
-        const bool isEmpty = other.m_nPlaceholderType >= 0 && other.isPlainTextEmpty();
-        return other.m_pPage == &page && other.m_bVisible && !isEmpty && isSame(other.m_rcFrame, place);
-    };
-    for (int32_t tries = frames.getCount(); tries > 0 && std::ranges::any_of(frames, isThere); --tries) {
-        if (place.right + step.x > area.right || place.left + step.x < 0) step.x = -step.x;
-        if (place.bottom + step.y > area.bottom || place.top + step.y < 0) step.y = -step.y;
-        place.offsetByPoint(step);
-    }
-    return place;
+bool IsNear(VxPoint one, VxPoint other) {
+    const VxPoint offset = GetWpDefaults().pasteOffset;
+    return std::abs(one.x - other.x) < offset.x && std::abs(one.y - other.y) < offset.y;
+}
+
+// Whether an object of the page is there. Empty placeholders are in nobody's way.
+template <typename Test>
+bool HasObject(CWpDocument& document, const CPage& page, Test isThere) {
+    return std::ranges::any_of(page.getDocFrameList(document), [&](const CFrame& frame) {
+        const bool isEmpty = frame.m_nPlaceholderType >= 0 && frame.isPlainTextEmpty();
+        return frame.m_pPage == &page && frame.m_bVisible && !isEmpty && isThere(frame.m_rcFrame);
+    });
 }
 
 VxRect KeepIn(const VxRect& area, VxRect rect) {
@@ -70,21 +68,33 @@ VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size
     return keepOnPage(CentredIn(SeenPart(document, page), size), page);
 }
 
-VxRect placeCopy(CWpDocument& document, const CPage& page, const VxRect& place) {
-    return ShiftFromOthers(document, page, place, GetWpDefaults().pasteOffset,
-                           [](const VxRect& one, const VxRect& other) { return one == other; });
+VxRect placeCopy(CWpDocument& document, const CPage& page, const VxRect& wanted) {
+    VxPoint step = GetWpDefaults().pasteOffset;
+    const VxRect area = GetPageRect(page);
+    VxRect place = wanted;
+    for (int32_t tries = page.getDocFrameList(document).getCount();
+         tries > 0 && HasObject(document, page, [&](const VxRect& other) { return other == place; });
+         --tries) {
+        if (place.right + step.x > area.right || place.left + step.x < 0) step.x = -step.x;
+        if (place.bottom + step.y > area.bottom || place.top + step.y < 0) step.y = -step.y;
+        place.offsetByPoint(step);
+    }
+    return place;
 }
 
 VxRect placeNewObject(CWpDocument& document, const CPage& page, VxPoint size) {
     const VxRect room = RoomOn(document, page), seen = SeenPart(document, page);
     VxRect seenRoom;
     if (!seenRoom.intersect(seen, room)) seenRoom = seen;
-    const VxRect wanted = KeepIn(room, CentredIn(seenRoom, size));
     const VxPoint gap = GetWpDefaults().pasteOffset;
-    const VxRect place = ShiftFromOthers(
-        document, page, keepOnPage(wanted, page), {gap.x, size.y + gap.y},
-        [](const VxRect& one, const VxRect& other) { return one.topLeft() == other.topLeft(); });
-    return keepOnPage(place, page);
+    VxRect place = keepOnPage(KeepIn(room, CentredIn(seenRoom, size)), page);
+    const auto isThere = [&](const VxRect& other) {
+        return IsNear(place.topLeft(), other.topLeft()) || IsNear(place.center(), other.center());
+    };
+    for (int32_t tries = page.getDocFrameList(document).getCount();
+         tries > 0 && HasObject(document, page, isThere); --tries)
+        place = keepOnPage(KeepIn(seen, place.offsetBy(gap.x, size.y + gap.y)), page);
+    return place;
 }
 
 VxRect placeNewPicture(CWpDocument& document, const CPage& page, VxPoint size) {
