@@ -26,7 +26,8 @@ PixelSize SizeWithin(const TextView& view, const CFrame& frame, Direction direct
     const int32_t height = view.engine.m_szView.y;
     const bool isNear = place.bottom > (direction == Direction::up ? -height : 0) &&
                         place.top < (direction == Direction::down ? 2 * height : height);
-    return isNear ? PixelSize{place.width(), place.height()} : PixelSize();
+    const VxPoint size = SizeOf(place);
+    return isNear ? PixelSize{size.x, size.y} : PixelSize();
 }
 
 // For decoding one more picture. It is as large as the view at most.

@@ -40,9 +40,8 @@ CPage* GetPageLoadTarget(const TextView& view) {
 bool PreparePictureOn(const TextView& view, const CPage& slide) {
     return std::ranges::any_of(view.document.m_Frames, [&](const CFrame& frame) {
         if (frame.m_pPage != &slide || !frame.m_bPictureFrame) return false;
-        const VxRect place = view.engine.docToScreenRect(&slide, frame.m_rcFrame);
-        return CPictureFrame::prepareDisplayBitmap(view.document, frame.getId(),
-                                                   {place.width(), place.height()});
+        const VxPoint size = SizeOf(view.engine.docToScreenRect(&slide, frame.m_rcFrame));
+        return CPictureFrame::prepareDisplayBitmap(view.document, frame.getId(), {size.x, size.y});
     });
 }
 

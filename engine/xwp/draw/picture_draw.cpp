@@ -4,6 +4,7 @@
 #include "engine/common/memory/heap.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
+#include "engine/common/screen.h"
 #include "engine/common/task/task.h"
 #include "engine/common/task/work_budget.h"
 #include "engine/common/text/utf8.h"
@@ -34,11 +35,13 @@ PixelSize PixelSizeOf(const VxRect& box) {
     return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)};
 }
 
+// As sharp as a screen that is filled with it.
 PixelSize LimitDisplaySize(PixelSize size) {
-    constexpr int32_t kLongestSide = 1500;
-    const int32_t longer = std::max({size.width, size.height, kLongestSide});
-    return {std::max(MulDivRound(size.width, kLongestSide, longer), 1),
-            std::max(MulDivRound(size.height, kLongestSide, longer), 1)};
+    constexpr int32_t kLeast = 1500;
+    const int32_t longest = std::max({GetScreenWidth(), GetScreenHeight(), kLeast});
+    const int32_t longer = std::max({size.width, size.height, longest});
+    return {std::max(MulDivRound(size.width, longest, longer), 1),
+            std::max(MulDivRound(size.height, longest, longer), 1)};
 }
 
 // No more pixels than are shown.
