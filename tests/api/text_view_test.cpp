@@ -420,12 +420,32 @@ TEST_F(TextFileView, PicturesAreDecodedBeforeTheyComeIntoView) {
     open((folder / "a.html").c_str());
     tickUntilIdle();
     const auto isWaiting = [&](CFrame& frame) {
-        const VxRect place = text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame);
-        return CPictureFrame::prepareDisplayBitmap(text(), frame.getId(), {place.width(), place.height()});
+        const VxPoint size = SizeOf(text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame));
+        return CPictureFrame::prepareDisplayBitmap(text(), frame.getId(), {size.x, size.y});
     };
     for (CFrame& frame : text().m_Frames) {
         const VxRect place = text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame);
         EXPECT_EQ(isWaiting(frame), place.top >= 2 * text().m_CmdEngine->m_szView.y) << place.top;
+    }
+}
+
+// Otherwise they would be scaled with each letter that is written beside them.
+TEST_F(TextFileView, PicturesHaveThePixelsOfTheirPlaceWhenFingersRest) {
+    {
+        EngineBitmap photo;
+        ASSERT_TRUE(photo.create(1200, 900) && photo.saveToFile(folder / "a.jpg", kFormatJpeg));
+    }
+    WriteTestFile(folder / "a.html", "<p><img src=a.jpg width=300 height=225>");
+    start();
+    open((folder / "a.html").c_str());
+    for (const uint16_t zoom : {100, 200, 100}) {
+        ask(EventCode::setZoom, ZoomEvent{.zoom = zoom});
+        tickUntilIdle();
+        CPictureFrame& frame = *AsPictureFrame(text().m_Frames.getFirst());
+        const VxPoint place = SizeOf(text().m_CmdEngine->docToScreenRect(frame.m_pPage, frame.m_rcFrame));
+        const EngineBitmap* shown = frame.renderDisplayBitmap({place.x, place.y});
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(shown->getSize(), PixelSize(place.x, place.y)) << zoom;
     }
 }
 

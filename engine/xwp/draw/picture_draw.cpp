@@ -44,6 +44,8 @@ PixelSize LimitDisplaySize(PixelSize size) {
             std::max(MulDivRound(size.height, longest, longer), 1)};
 }
 
+constexpr int32_t kSlack = 8;  // pixels by which one may be stretched before it is made anew
+
 // No more pixels than are shown.
 void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
@@ -209,7 +211,6 @@ bool isCutToShape(const CPictureFrame& frame) {
 }
 
 bool CPictureFrame::isDisplayedAt(PixelSize size) const {
-    constexpr int32_t kSlack = 8;  // pixels by which it may be stretched before it is decoded anew
     const bool isLargeEnough = m_DisplayedAt.width > 0 && size.width <= m_DisplayedAt.width + kSlack &&
                                size.height <= m_DisplayedAt.height + kSlack;
     if (!isLargeEnough || !m_LaidOutFor) return isLargeEnough;
@@ -254,22 +255,33 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
     CPictureFrame* frame = AsPictureFrame(document.findFrameById(frameId));
     CPictureData* picture = frame && size.width > 0 && size.height > 0 ? frame->getPictureData() : nullptr;
     size = LimitDisplaySize(size);
-    if (!picture || frame->isDisplayedAt(size) || !picture->getEncodedData() ||
-        IsMetafile(FoldImageType(picture->getFormat())))
+    const bool isDecoded = frame && frame->isDisplayedAt(size);
+    if (!picture || (isDecoded && frame->m_Display.width() <= size.width + kSlack) ||
+        !picture->getEncodedData() || IsMetafile(FoldImageType(picture->getFormat())))
         return false;
 
     const ImageSource source = picture->getEncodedSource();
     const PooledImage image = frame->m_pImage;
     const PictureSource* const origin = frame->m_pPictureSource;
     const ImageAttributes look = frame->getShownAttr();
+    const PixelSize before = frame->m_DisplayedAt;
     EngineBitmap decoded, shown, display;
-    decoded.setSourceRecord(source);
-    DecodeWithPauses(decoded, size, look);
-    if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);
+    if (isDecoded) {
+        // It was larger before a pinch. Scaled once, it need not be with each letter that is written beside it.
+        const ScaledImage scaled =
+            ScaleToNew(*frame->m_Display.pixels(), size, frame->m_Display.mask().get());
+        if (!scaled) return false;
+        display.setPixels(scaled.pixels);
+        display.setMask(scaled.mask);
+    } else {
+        decoded.setSourceRecord(source);
+        DecodeWithPauses(decoded, size, look);
+        if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);
+    }
 
     frame = AsPictureFrame(document.findFrameById(frameId));
     const bool isSame = frame && frame->m_pImage == image && frame->m_pPictureSource == origin &&
-                        frame->getShownAttr() == look && !frame->isDisplayedAt(size);
+                        frame->getShownAttr() == look && frame->m_DisplayedAt == before;
     if (!isSame) return true;
     frame->m_Display = std::move(display);
     frame->m_DisplayedAt = size;

@@ -3,6 +3,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
+#include "engine/common/screen.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_load.h"
@@ -194,11 +195,16 @@ TEST(PictureFrames, DrawAChartForEachSizeInsteadOfMakingItSmaller) {
     Page document;
     auto& frame = document.addFloating(XwpCreatePictureFrame(document, nullptr), {0, 1000, 3000, 2500});
     frame.setPictureSource(&chart);
-    for (const int32_t width : {600, 200, 600}) {
+    const auto pixelsAt = [&](int32_t width) {
         const EngineBitmap* shown = frame.renderDisplayBitmap({width, width / 2});
-        ASSERT_TRUE(shown);
-        EXPECT_EQ(shown->width(), width);
-    }
+        return shown ? shown->width() : 0;
+    };
+    for (const int32_t width : {600, 200, 600}) EXPECT_EQ(pixelsAt(width), width);
+    // They are limited, but not below what the screen shows.
+    EXPECT_EQ(pixelsAt(3000), 1500);
+    SetScreenSize(1440, 3200);
+    EXPECT_EQ(pixelsAt(3000), 3000);
+    SetScreenSize(0, 0);
 }
 
 TEST(PictureFrames, ShowThatTheirPictureIsDamaged) {
