@@ -161,7 +161,7 @@ void continueFormulas(xlsSheet& sheet, std::span<const CellPosition> added, xlsS
 
     Cells filled;
     std::ranges::copy_if(added, std::inserter(filled, filled.end()),
-                         [&](CellPosition cell) { return !sheet.getCell(cell.row, cell.col)->hasFormula(); });
+                         [&](CellPosition cell) { return !totalledAt(sheet, cell); });
     // A formula may read what another one gives.
     for (size_t before = 0; before != filled.size();) {
         before = filled.size();

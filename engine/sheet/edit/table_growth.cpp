@@ -25,29 +25,40 @@ void FollowRows(xlsSheet& sheet, const xlsCellRange& before, const xlsCellRange&
         for (const auto& object : xlsDrawingList::objectsOf(*each)) object->adjustReferences(growth, &edit);
 }
 
-// The table that takes this cell in, in a new last row; null for none.
+// The table that takes in the rows down to this cell; null for none. They are filled, and have no totals.
 const xlsTable* TableAbove(const xlsSheet& sheet, CellPosition entered) {
-    const CellPosition above{entered.row - 1, entered.col};
-    const xlsTable* table = above.isValid() ? findTableAround(sheet, xlsCellRange(above)) : nullptr;
-    if (!table || table->hasTotals || above.row != table->range.lastRow) return nullptr;
-
-    bool hasNumbers = false;
-    for (int32_t col = table->range.firstCol; col <= table->range.lastCol; ++col) {
-        const xlsCell *below = sheet.getCell(entered.row, col), *last = sheet.getCell(above.row, col);
-        const bool goesOn = below && below->hasFormula() && last && last->hasFormula() &&
-                            below->formula()->equals(*last->formula());
-        if (below && !goesOn && (below->hasFormula() || below->storedFormula())) return nullptr;
-        hasNumbers |= sheet.valueAt(above.row, col).isNumber();
+    const xlsTable* table = nullptr;
+    for (const xlsTable& each : sheet.tables) {
+        const xlsCellRange& list = each.range;
+        const bool isAbove =
+            list.firstCol <= entered.col && entered.col <= list.lastCol && list.lastRow < entered.row;
+        if (isAbove && (!table || list.lastRow > table->range.lastRow)) table = &each;
     }
-    const xlsOperand &value = sheet.valueAt(entered.row, entered.col),
-                     &last = sheet.valueAt(above.row, above.col);
-    if (value.getType() != last.getType() || !(value.isNumber() || (value.isText() && !hasNumbers)))
+    if (!table || table->hasTotals || !findTable(sheet, table->id)) return nullptr;
+    const xlsCellRange& list = table->range;
+    const auto cellsOf = [&](int32_t row) {
+        return sheet.cells.getRow(row)->cells(list.firstCol, list.lastCol);
+    };
+    const auto isNumber = [](const xlsCell& cell) { return cell.value().isNumber(); };
+    // A word alone may be the name of a total.
+    if (sheet.valueAt(entered.row, entered.col).isText() &&
+        std::ranges::any_of(cellsOf(list.lastRow), isNumber))
         return nullptr;
-    const xlsCellRange added(entered.row, table->range.firstCol, entered.row, table->range.lastCol);
+
+    const xlsCellRange added(list.lastRow + 1, list.firstCol, entered.row, list.lastCol);
     const auto isThere = [&](const xlsTable& other) { return other.range.intersects(added); };
-    const bool isFree =
-        std::ranges::none_of(sheet.tables, isThere) && sheet.merged.intersecting(added).empty();
-    return isFree ? table : nullptr;
+    if (std::ranges::any_of(sheet.tables, isThere) || !sheet.merged.intersecting(added).empty())
+        return nullptr;
+    for (int32_t row = added.firstRow; row <= added.lastRow; ++row) {
+        const auto isFilled = [](const xlsCell& cell) { return hasContent(&cell); };
+        const auto isTotal = [&](const xlsCell& cell) {
+            const CellPosition at{row, cell.column()};
+            return isTotalBeside(sheet, list, at) && !goesOnFromNeighbour(sheet, at, ShiftAxis::Vertical);
+        };
+        if (std::ranges::none_of(cellsOf(row), isFilled) || std::ranges::any_of(cellsOf(row), isTotal))
+            return nullptr;
+    }
+    return table;
 }
 
 // The table that takes the cell in, in a new column; null for none. Its heading may stand there already, but

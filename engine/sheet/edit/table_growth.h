@@ -10,9 +10,9 @@ namespace kx::sheet {
 class xlsSheet;
 class xlsSSUndoableEdit;
 
-// To be called when these cells have got values, row by row. A table takes in a number below one, or a word
-// below one in a table of words. Anything else may be the total that somebody writes there. What means all
-// rows of the table goes along: formulas, names and charts.
+// To be called when these cells have got values, row by row. A table takes in the filled rows below it once
+// they have a number; of words, only a table of words does: another one's may be the name of a total. Totals
+// end it. What means all rows of the table goes along: formulas, names and charts.
 void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUndoableEdit& edit);
 
 // To be called with the cells that were empty before, row by row. One behind a table begins a new column of

@@ -178,7 +178,7 @@ TEST_F(NewLine, GetsTheFormulasThatAllOthersHave) {
         insertRows((std::string(row) + ":" + row).c_str());
         fill(cells, {"Tea"});
         EXPECT_EQ(entries(sum), "_") << "a heading has none";
-        fill("B" + std::string(row) + ":B" + row, {"2"});
+        fill("B" + std::string(row) + ":B" + row, {"=1+1"});
         EXPECT_EQ(entries(sum), "=B" + std::string(row) + "*C" + row);
         undoAndRedo("_", sum.c_str());
         fill("C" + std::string(row) + ":C" + row, {"10"});

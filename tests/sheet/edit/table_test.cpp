@@ -260,10 +260,14 @@ TEST_F(Tables, OneWithoutTotalsTakesInWhatIsTypedBelow) {
     EXPECT_EQ(shown("K1"), "70");
     ask(EventCode::redo);
     EXPECT_EQ(shown("K1"), "120");
-    fill("H5:I5", {"Total", "=SUM(I2:I4)"});
-    EXPECT_EQ(shown("I5:K5"), "120 _ _");
-    enter("H5", "All");
-    EXPECT_EQ(shown("K1"), "120");
+    fill("H5:I6", {"Dan", "", "Eve", "=5+2"});
+    EXPECT_EQ(shown("K1"), "127") << "the line above has no number yet";
+    enter("I5", "1");
+    EXPECT_EQ(shown("K1"), "128");
+    fill("H7:I7", {"Total", "=SUM(I2:I6)"});
+    EXPECT_EQ(shown("I7:K7"), "128 _ _");
+    fill("H7:I8", {"All", "", "Most", "50"});
+    EXPECT_EQ(shown("K1"), "128");
 
     fill("H11:I12", {"Name", "Age", "Ann", "30"});
     add("Others", "H11:I12");
