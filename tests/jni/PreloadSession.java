@@ -89,6 +89,8 @@ public class PreloadSession extends TouchSession {
         work("save", () -> IPreSave(FOLDER + "copy.xlsx"));
         work("save nowhere", () -> IPreSave("/nowhere/copy.xlsx"));
         work("close", this::IPreClose);
+        work("PDF", () -> IPreOpen(FOLDER + "page.pdf", WIDTH, HEIGHT, 1, 0, FOLDER));
+        work("close", this::IPreClose);
         work("new", () -> IPreNew(FOLDER + "book.tvk", WIDTH, HEIGHT, 1, 0, FOLDER, 3, 4, FOLDER + "photo.jpg",
                 FOLDER + "new.tvk"));
         work("close", this::IPreClose);

@@ -46,6 +46,8 @@ workbook: OnPreTimerStart() OnSetFormulaFieldText() OnSetFormulaFieldSelection(0
 save: OnPreTimerStart() OnPreSaveDoc(1) OnPreTimerStop()
 save nowhere: OnPreTimerStart() OnPreSaveDoc(-16) OnPreTimerStop()
 close: OnPreTimerStop() OnPreClose(1)
+PDF: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1) OnPreOpen(1) OnPreTimerStop()
+close: OnPreTimerStop() OnPreClose(1)
 new: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1)(1, 2, 1) OnPreOpen(1) OnPreTimerStop()
 close: OnPreTimerStop() OnPreClose(1)
 preview: OnPreviewInitComplete(1) OnPreviewTimerStart()() OnPreviewTimerStop()() OnDrawPreviewBitmap() OnExitPreviewMode(1)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/common/task/task.h"
@@ -127,6 +128,7 @@ void PrepareXwpView(TextView& view) {
 }
 
 void RepaintXwpView(EngineContext& context, SlideImages images) {
+    if (!Globals().hasScreen) return;
     const NoYield noYield;
     TextView view(context);
     if (images == SlideImages::dropped) DropSlideImages(view.document);

@@ -267,7 +267,7 @@ bool PdfModuleMessage(EngineContext& context, const EngineMessage& request) {
 
 PdfWork DuePdfWork() {
     pdf::PdfDocument* const document = GetPdfDocument();
-    if (!document) return PdfWork::none;
+    if (!document || !Globals().hasScreen) return PdfWork::none;
     if (document->view().animator().isRunning() || document->touch().isTapWaiting() ||
         document->selection().canScrollAtEdge())
         return PdfWork::animation;
