@@ -351,6 +351,7 @@ TEST_F(EditMemoryTest, ChartsAreNotLeftOutOfASavedFile) {
                 ask(EventCode::save, SaveEvent{.path = folder / target, .isTemporary = true});
                 return ReadTestFile(folder / target).size();
             };
+            constexpr size_t kTimeOfDay = 16;  // what packing another one can add
             const size_t whole = save();
             int32_t failures = 0, successes = 0;
             for (size_t room = 1 << 16; room <= 1 << 24; room += room / 2) {
@@ -358,7 +359,7 @@ TEST_F(EditMemoryTest, ChartsAreNotLeftOutOfASavedFile) {
                 std::filesystem::remove(folder / target);
                 const NearlyFull memory(room, room / 2);
                 const size_t size = save();
-                EXPECT_EQ(size, saved > 0 ? whole : 0);
+                EXPECT_NEAR(size, saved > 0 ? whole : 0, kTimeOfDay);
                 (saved > 0 ? successes : failures) += 1;
             }
             EXPECT_GT(failures, 1) << target;

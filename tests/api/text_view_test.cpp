@@ -1003,7 +1003,9 @@ TEST_F(TextFileView, WhatASearchFindsCanBeReadOnADarkBackground) {
 
 TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     std::string page = "<h1>A heading</h1>";
-    for (int i = 0; i < 200; ++i) page += "<p>and what it is about</p>";
+    std::string words;
+    for (int i = 0; i < 30; ++i) words += "and what it is about ";
+    for (int i = 0; i < 200; ++i) page += "<p>" + words + "</p>";
     WriteTestFile(folder / "a.html", page);
     start();
     open((folder / "a.html").c_str());
@@ -1014,8 +1016,14 @@ TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     const Pixels top = shown;
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_TRUE(shown != top);
+
+    ask(EventCode::scrollBy, ScrollEvent{.dy = -3000});
+    const int32_t upright = context().scroll.y, width = GetScreenWidth(), height = GetScreenHeight();
     ask(EventCode::changeScreen, ScreenEvent{.width = 1200, .height = 800, .landscape = 1});
     EXPECT_EQ(context().zoom, 100) << "its lines are as wide as the turned screen";
+    EXPECT_LT(context().scroll.y, upright * 4 / 5) << "and begin with the same one";
+    ask(EventCode::changeScreen, ScreenEvent{.width = width, .height = height});
+    EXPECT_NEAR(context().scroll.y, upright, 60);
 }
 
 TEST_F(TextFileView, TheViewerShowsAllOfALongTextThatWasStillLoadingWhenTheUserLeftTheEditor) {

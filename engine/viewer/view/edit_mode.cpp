@@ -164,12 +164,13 @@ void ToggleTextFitMode(EngineContext& context) {
     ForgetPictures(context);
 }
 
-void LayOutForScreen(EngineContext& context) {
+bool LayOutForScreen(EngineContext& context) {
     const NoYield noYield;
-    if (!context.page || !FitReadTextToScreen(context)) return;
+    if (!context.page || !FitReadTextToScreen(context)) return false;
     ReleaseCurrentPage(context);
     ForgetPages(context);
     PrepareCurrentPage(context);
+    return true;
 }
 
 void TogglePageBitmapMode(EngineContext& context) {

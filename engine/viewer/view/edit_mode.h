@@ -15,8 +15,9 @@ bool IsTextFitAllowed(const EngineContext& context);
 // Enters the reflow view, or returns to the pages at the previous position.
 void ToggleTextFitMode(EngineContext& context);
 
-// To be called when the screen has another size: the lines of a web page are as wide as that.
-void LayOutForScreen(EngineContext& context);
+// To be called when the screen has another size: the lines of a web page are as wide as that. False for
+// documents with pages, which stay as they are.
+bool LayOutForScreen(EngineContext& context);
 
 // Ends search and selection, and removes all marks from the pages. Returns false if no page is shown.
 bool ResetViewState(EngineContext& context);

@@ -186,8 +186,12 @@ public:
     explicit PageFit(const EngineContext& context)
         : m_zoom(context.zoom), m_wasFitted(IsZoomFitted(context)), m_scroll(context.scroll) {}
     void restore(EngineContext& context, bool turned) const {
-        context.zoom = ChooseZoomAfterReset(context, m_zoom, m_wasFitted, turned);
-        context.scroll = AtZoom(m_scroll, m_zoom, context.zoom);
+        context.zoom = m_zoom;
+        context.scroll = m_scroll;
+        if (!LayOutForScreen(context)) {
+            context.zoom = ChooseZoomAfterReset(context, m_zoom, m_wasFitted, turned);
+            context.scroll = AtZoom(m_scroll, m_zoom, context.zoom);
+        }
         ScrollView(context, 0, 0);
     }
 
@@ -206,9 +210,7 @@ void SinglePageView::rotate(const EngineMessage& request) {
 }
 
 bool SinglePageView::resize(int32_t width, int32_t height, int32_t angle) {
-    if (!ResizeScreen(m_context, width, height, angle)) return false;
-    LayOutForScreen(m_context);
-    return true;
+    return ResizeScreen(m_context, width, height, angle);
 }
 
 bool SinglePageView::resizeFor(const EngineMessage& request) {
