@@ -38,6 +38,7 @@
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 #include "engine/xwp/table/table_parts.h"
@@ -173,6 +174,36 @@ TEST_F(DocxKeep, ATurnedPageHasTheMarginsThatItWasGiven) {
     const CSectionBreak& section = *getFirstLine(*saved)->m_pSection;
     EXPECT_EQ(std::tuple(section.pageSize.width, section.marginLeft, section.marginBottom),
               std::tuple(12000, 1300, 1000));
+}
+
+TEST_F(DocxKeep, ATableInAHeaderOfTwoSectionsIsAsWideAsInTheFileWhenOneIsTurned) {
+    const std::string page = "<w:pgSz w:w='9000' w:h='12000'/><w:pgMar w:left='1000' w:right='1000'/>";
+    const std::string table =
+        "<w:tbl><w:tblPr><w:tblW w:w='7000' w:type='dxa'/></w:tblPr><w:tblGrid><w:gridCol "
+        "w:w='7000'/></w:tblGrid>" +
+        Row(Cell("club")) + "</w:tbl>";
+    const auto widthOn = [](CWpDocument& document, int32_t number) {
+        return document.m_Pages.getPage(number)
+            ->getHeaderFrame()
+            ->getHeldFrames(document)
+            .front()
+            ->getWidth();
+    };
+    int32_t shown = 0;
+    save({{"document", P("a", "<w:sectPr><w:headerReference r:id='header1'/>" + page + "</w:sectPr>") +
+                           P("b") + "<w:sectPr>" + page + "</w:sectPr>"},
+          {"header1", table + P("")}},
+         [&](CWpDocument& document) {
+             layoutDocument(document);
+             attachEditor(document);
+             ASSERT_TRUE(setPageSetup(document, {.landscape = true}));
+             ASSERT_EQ(document.m_Pages.getPage(1)->m_Size.width, 12000);
+             shown = widthOn(document, 1);
+         });
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    layoutDocument(*saved);
+    EXPECT_EQ(shown, widthOn(*saved, 1));
 }
 
 // The text that is kept refers to them.

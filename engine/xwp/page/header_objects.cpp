@@ -9,8 +9,10 @@
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/page/object_place.h"
 #include "engine/xwp/table/table.h"
@@ -83,7 +85,8 @@ std::optional<CParaAttr> FitStops(const CWpDocument& document, CLine& line, int3
     return attr;
 }
 
-// A file has a header once for all sections that share it, and stops in it are the same for all.
+// A file has a header once for all sections that share it: its stops are the same for all, and so are its
+// tables, but for those that have a share of the text's width.
 bool IsShared(CWpDocument& document, const std::shared_ptr<CFrame>& header) {
     const auto isSame = [&](const std::shared_ptr<CFrame>& other) {
         return other == header || (other && other->m_nLinkId != 0 && other->m_nLinkId == header->m_nLinkId);
@@ -123,7 +126,7 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
     const bool hasStops = std::ranges::any_of(*header->getLineList(), [&](CLine& line) {
         return FitStops(document, line, room, newRoom).has_value();
     });
-    const bool movesStops = hasStops && !IsShared(document, header);
+    const bool isShared = IsShared(document, header), movesStops = hasStops && !isShared;
     if (!hasObjects && !movesStops) return header;
     if (header->m_nLinkId == 0) header->m_nLinkId = header->getId();
     std::shared_ptr<CFrame> fitted = CopyWithObjects(document, header);
@@ -132,10 +135,12 @@ std::shared_ptr<CFrame> FitHeader(CWpDocument& document, const std::shared_ptr<C
             line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(*attr);
     for (CFrame* object : fitted->getHeldFrames(document)) {
         if (!StandsInText(*object, *fitted)) continue;
-        if (object->isInline())
-            FitTable(document, *object, room, newRoom);
-        else
+        const bool hasShare =
+            document.m_pDocFilter && document.m_pDocFilter->shareOfColumn(getLastingId(*object)) > 0;
+        if (!object->isInline())
             FitObject(*object, old, changed);
+        else if (!isShared || hasShare)
+            FitTable(document, *object, room, newRoom);
     }
     return fitted;
 }
