@@ -99,6 +99,14 @@ TEST(PresetShapes, BinaryDocumentsGetNoAdjustValueBeyondItsLimits) {
     EXPECT_EQ(arrow->values[0], 0);
 }
 
+TEST(PresetShapes, TheFivePointedStarOfBinaryDocumentsHasOneForm) {
+    constexpr int32_t kStar = 12;
+    const ShapeOutline usual = loadPreset(kStar, 3000, 2000, {.inDrawingUnits = true});
+    for (const ShapeAdjusts& stored : {ShapeAdjusts(), {{4125, 22712, 23880}}, {{19098, 105146, 110557}}})
+        EXPECT_TRUE(loadPreset(kStar, 3000, 2000, stored).looksLike(usual, 5));
+    EXPECT_FALSE(FindBinaryAdjusts(kStar, 3000, 2000, {{30000}, true})) << "it becomes a freeform";
+}
+
 // They measure along both sides of a shape, newer ones along the shorter.
 TEST(PresetShapes, StayWhatTheyAreInBinaryDocuments) {
     const std::pair<const char*, std::vector<int32_t>> cases[] = {

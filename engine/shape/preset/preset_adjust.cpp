@@ -158,6 +158,8 @@ becomes y3*unit, x3*unit, y2*unit, x2*unit, y1*unit, x1*unit)"},
 R"(adjust x1 = 23400, y1 = 24500, x2 = 25200, y2 = 21600, x3 = 25200, y3 = 4000, x4 = 23400, y4 = 4000
 becomes y4*unit, x4*unit, y3*unit, x3*unit, y2*unit, x2*unit, y1*unit, x1*unit)"},
 
+// It has one form only, whatever values newer programs store with it.
+{"star5", "becomes 19098, 105146, 110557"},
 {"star4", R"(adjust edge = 8100
 becomes (10800 - edge)*unit)"},
 {"star8 star16 star24 star32", R"(adjust edge = 2500
