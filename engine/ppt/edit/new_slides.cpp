@@ -185,7 +185,8 @@ SlideShape MakePlaceholder(const CWpDocument& document, VxPoint slide, const Def
                   .anchor = isUsual              ? model->text->anchor
                             : IsTitle(form.type) ? middle
                                                  : top,
-                  .isBlockCentred = isUsual && model->text->isBlockCentred};
+                  .isBlockCentred = isUsual && model->text->isBlockCentred,
+                  .autofit = model ? model->text->autofit : ShapeTextFormat::Autofit::shrinkText};
     return shape;
 }
 

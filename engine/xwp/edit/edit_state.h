@@ -91,15 +91,6 @@ struct NewObjectPlace {
     bool isSized = false;  // by the user, since then
 };
 
-// How much text a slide's frame of this size had when somebody first wrote there, and with which scale
-// (slide_text_fit.h).
-struct TextAsFound {
-    VxPoint frameSize;
-    int64_t amount = 0;   // the sum of the letters' own sizes
-    int32_t largest = 0;  // of these
-    int32_t scale = 0;
-};
-
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
     ChangedLines(CLine& first, CLine& last) : first({&first, 0}), last({&last, 0}) {}
@@ -140,7 +131,8 @@ struct EditorState {
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;
-    std::map<int32_t, TextAsFound> m_TextsAsFound;  // by the ids of their frames
+    // How high a slide's text is when it is full, by the id of its frame (slide_text_fit.h).
+    std::map<int32_t, double> m_FullTexts;
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

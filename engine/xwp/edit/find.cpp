@@ -519,12 +519,12 @@ FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
     initRange(document, by);
     const bool isReplaced = [&] {
         const CUndoNestedList step(document, UndoType::replaced);
-        TextsOnSlide texts(document, TextsOnSlide::Change::words);
+        TextsOnSlide texts(document);
         texts.note(m_Range.isValid() ? m_Range.start.line->getFrame() : nullptr);
         if (!(by == SearchBy::format ? replaceFormat(document) : replaceText(document))) return false;
         layOutChange(document);
         const TrackedPlace behind(m_Range.start);
-        texts.fitAgain();
+        texts.fit();
         m_Range = CRange(behind);
         return true;
     }();
@@ -547,7 +547,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
         std::ranges::any_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; });
     std::optional<CountedParagraph> counted;
     if (!mayAddParagraphs) counted.emplace(document);
-    TextsOnSlide texts(document, TextsOnSlide::Change::words);
+    TextsOnSlide texts(document);
     // A paragraph may have thousands of hits, and is laid out once for all of them.
     TrackedPlace first, behind;
     const auto layOutParagraph = [&] {
@@ -576,7 +576,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     };
     mayAddParagraphs ? replaceSome() : layOutTextTogether(document, replaceSome);
     m_Range.clear();
-    texts.fitAgain();
+    texts.fit();
     if (m_ReplaceFrom->locate(document, m_Range.end, true)) m_Range.start = m_Range.end;
     return static_cast<int32_t>(count);
 }

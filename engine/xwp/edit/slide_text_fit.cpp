@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 #include <utility>
-#include <vector>
 
+#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
@@ -13,8 +13,6 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/model/page.h"
-#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/text/text_scale.h"
 #include "engine/xwp/undo/format_records.h"
 
@@ -22,53 +20,19 @@ namespace kx {
 
 namespace {
 
-bool IsPlaceholderText(const CFrame& frame) {
-    using Type = PlaceholderType;
-    constexpr Type kTypes[] = {Type::title, Type::centredTitle, Type::subtitle, Type::body, Type::object};
-    return std::ranges::count(kTypes, static_cast<Type>(frame.m_nPlaceholderType)) > 0;
+bool ShrinksText(const CWpDocument& document, const CFrame& frame) {
+    return document.m_bSlides && !document.m_bMasterEditing && frame.m_nAutofit == Autofit::shrinkText &&
+           frame.getLastLine();
 }
 
-// Whether its text gets smaller when it has no room: that of placeholders, and of boxes that say so.
-bool MayShrink(const CWpDocument& document, const CFrame& frame) {
-    return document.m_bSlides && !document.m_bMasterEditing && frame.m_pPage && frame.getLastLine() &&
-           (IsPlaceholderText(frame) || frame.m_nAutofit == Autofit::shrinkText) &&
-           frame.m_nAutofit != Autofit::growFrame && !frame.m_bVerticalText && frame.getRotation() == 0;
-}
-
-// Below the top of the frame. Text in the middle of its frame leaves that on both sides.
-struct Extent {
-    explicit Extent(const CFrame& frame) {
-        const CLine &first = *frame.getFirstLine(), &last = *frame.getLastLine();
-        if (!first.isPlaced() || !last.isPlaced()) return;
-        top = std::min(first.getTop(), 0);
-        bottom = last.m_nBaseline + last.m_nDescent;
-    }
-
-    int32_t top = 0, bottom = 0;
-};
-
-// With its insets, wherever it stands in its frame: as files of slides are measured when they are read.
-int32_t HeightOf(const CFrame& frame) {
+// With its insets, in heights of its frame.
+double HeightOf(const CFrame& frame) {
     const CLine &first = *frame.getFirstLine(), &last = *frame.getLastLine();
     if (!first.isPlaced() || !last.isPlaced()) return 0;
-    const FrameInsets& inset = frame.m_rcTextInset;
-    return last.m_nBaseline + last.m_nDescent - first.getTop() + inset.top + inset.bottom;
-}
-
-// Where there is another text above or below the frame, the room ends there, else with the slide.
-bool HasRoom(CWpDocument& document, const CFrame& frame) {
-    const Extent text(frame);
-    const VxRect& own = frame.m_rcFrame;
-    int32_t top = 0, bottom = frame.m_pPage->m_Size.height;
-    for (const CFrame& other : frame.m_pPage->getDocFrameList(document)) {
-        const VxRect& place = other.m_rcFrame;
-        if (&other == &frame || other.m_pPage != frame.m_pPage || !MayShrink(document, other) ||
-            !IsPlaceholderText(other) || place.left >= own.right || place.right <= own.left)
-            continue;
-        if (place.center().y > own.bottom) bottom = std::min(bottom, std::max(place.top, own.bottom));
-        if (place.center().y < own.top) top = std::max(top, std::min(place.bottom, own.top));
-    }
-    return own.top + text.bottom <= bottom && (text.top >= 0 || own.top + text.top >= top);
+    const FrameAxes axes(frame);
+    const int32_t height =
+        last.m_nBaseline + last.m_nDescent - first.getTop() + axes.insetBefore + axes.insetAfter;
+    return 1.0 * height / std::max(axes.depth, 1);
 }
 
 // The letters of a text, with the scale that they had first, and what is typed next there.
@@ -124,102 +88,44 @@ private:
     std::optional<std::vector<int32_t>> m_shown;  // once that has changed
 };
 
-TextAsFound MeasureText(const CWpDocument& document, const CFrame& frame) {
-    TextAsFound text{.frameSize = SizeOf(frame.m_rcFrame), .scale = getTextScale(document, frame)};
-    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
-        for (const CTextChar& letter : line->m_Chars) {
-            if (IsListLabelChar(letter)) continue;
-            const int32_t size = WithOwnSize(document.getCharAttr(letter)).size;
-            text.amount += size;
-            text.largest = std::max(text.largest, size);
-        }
+void Shrink(CWpDocument& document, const CFrame& frame, double most) {
+    ScaledText text(document, frame);
+    for (const int32_t scale : kTextScales) {
+        if (scale >= text.scale) continue;
+        text.setScale(scale);
+        if (HeightOf(frame) <= most) return;
     }
-    return text;
 }
 
-// A file knows better how large its text may be than our measures of other fonts. What is no less than it had
-// is not shown larger, and what is no more, not smaller.
-struct ScaleLimits {
-    ScaleLimits(const CWpDocument& document, const CFrame& frame) {
-        const auto known = document.m_Editor->m_TextsAsFound.find(frame.getId());
-        if (known == document.m_Editor->m_TextsAsFound.end()) return;
-        const TextAsFound &found = known->second, now = MeasureText(document, frame);
-        if (now.frameSize != found.frameSize || now.largest > found.largest) return;
-        if (now.amount >= found.amount) most = found.scale;
-        if (now.amount <= found.amount) least = found.scale;
+void Grow(CWpDocument& document, const CFrame& frame, double most) {
+    ScaledText text(document, frame);
+    for (const int32_t scale : kTextScales) {
+        if (scale <= text.scale) break;
+        text.setScale(scale);
+        if (HeightOf(frame) <= most) return;
     }
-
-    int32_t least = 0;
-    int32_t most = kWholeText;
-};
+    text.setScale(text.scale);
+}
 
 }  // namespace
 
-void noteTextOnSlide(CWpDocument& document, const CFrame* frame) {
-    if (!frame || !MayShrink(document, *frame)) return;
-    const auto [text, isNew] = document.m_Editor->m_TextsAsFound.try_emplace(frame->getId());
-    if (isNew || text->second.frameSize != SizeOf(frame->m_rcFrame))
-        text->second = MeasureText(document, *frame);
-}
-
-TextRoom getTextRoom(CWpDocument& document, const CFrame* frame) {
-    if (!frame || !MayShrink(document, *frame)) return TextRoom::none;
-    const bool mustFitFrame =
-        frame->m_nAutofit == Autofit::shrinkText || getTextScale(document, *frame) != kWholeText;
-    if (mustFitFrame && HeightOf(*frame) <= frame->getHeight() * kTextFitTolerance) return TextRoom::enough;
-    return !HasRoom(document, *frame) ? TextRoom::none : mustFitFrame ? TextRoom::onSlide : TextRoom::enough;
-}
-
-void keepTextOnSlide(CWpDocument& document, CFrame& frame, TextRoom before) {
-    if (!MayShrink(document, frame)) return;
-    const ScaleLimits limits(document, frame);
-    ScaledText text(document, frame);
-    const int32_t start = std::min(text.scale, limits.most);
-    text.setScale(start);
-    if (start <= limits.least || getTextRoom(document, &frame) >= before) return;
-    for (const int32_t scale : kTextScales) {
-        if (scale >= start) continue;
-        text.setScale(scale);
-        if (getTextRoom(document, &frame) == TextRoom::enough) return;
-    }
-}
-
-void growTextOnSlide(CWpDocument& document, const CFrame* frame) {
-    if (!frame || !MayShrink(document, *frame)) return;
-    const ScaleLimits limits(document, *frame);
-    ScaledText text(document, *frame);
-    const int32_t least = std::max(text.scale, limits.least);
-    for (const int32_t step : kTextScales) {
-        const int32_t scale = std::min(step, limits.most);
-        if (scale <= least) break;
-        text.setScale(scale);
-        if (getTextRoom(document, frame) == TextRoom::enough) return;
-    }
-    text.setScale(least);
-}
-
 void TextsOnSlide::note(const CFrame* frame) {
-    if (!frame || !m_document.m_Editor || !MayShrink(m_document, *frame) ||
+    if (!frame || !ShrinksText(m_document, *frame) ||
         std::ranges::count(m_texts, frame->getId(), &Text::frameId) > 0)
         return;
-    noteTextOnSlide(m_document, frame);
-    m_texts.push_back({frame->getId(), HeightOf(*frame), MeasureText(m_document, *frame).amount,
-                       getTextRoom(m_document, frame)});
+    const double height = HeightOf(*frame);
+    m_texts.push_back({frame->getId(), height});
+    const bool isFull = getTextScale(m_document, *frame) != kWholeText;
+    m_document.m_Editor->m_FullTexts.try_emplace(frame->getId(), isFull ? height : kTextFitTolerance);
 }
 
-void TextsOnSlide::fitAgain() const {
-    for (const auto& [id, height, sizes, room] : m_texts) {
-        CFrame* frame = m_document.findFrameById(id);
-        const int32_t now = frame ? HeightOf(*frame) : height;
-        const bool hasOtherFrame = frame && m_change == Change::frames;
-        if (now == height && !hasOtherFrame) continue;
-        if (m_change == Change::letters && MeasureText(m_document, *frame).amount != sizes) continue;
-        // What its file knew was for other fonts and paragraphs.
-        if (m_change != Change::words) m_document.m_Editor->m_TextsAsFound.erase(id);
-        if (hasOtherFrame ? getTextRoom(m_document, frame) < room : now > height)
-            keepTextOnSlide(m_document, *frame, room);
-        else
-            growTextOnSlide(m_document, frame);
+void TextsOnSlide::fit() const {
+    for (const auto& [id, before] : m_texts) {
+        const CFrame* frame = m_document.findFrameById(id);
+        const double now = frame && ShrinksText(m_document, *frame) ? HeightOf(*frame) : before;
+        const double most = std::max(before, kTextFitTolerance);
+        if (now > most) Shrink(m_document, *frame, most);
+        if (now < before) Grow(m_document, *frame, m_document.m_Editor->m_FullTexts.at(id));
     }
 }
 

@@ -212,7 +212,8 @@ bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
     const std::optional<CTextChar> look = FindLookToKeep(caret, range);
     caret.setMode(CaretMode::caret);
     const UndoGroup step(document);
-    noteTextOnSlide(document, range.start.line->getFrame());
+    TextsOnSlide texts(document);
+    texts.note(range.start.line->getFrame());
     const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
     const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
     const CLocation place = deleteRange(document, range, how);
@@ -223,7 +224,7 @@ bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
         KeepLookInEmptyLine(document);
     }
     caret.m_nCompositionLength = static_cast<int32_t>(std::max<int64_t>(composition, 0));
-    growTextOnSlide(document, caret.getFrame());
+    texts.fit();
     revealCaret(document);
     return true;
 }
@@ -264,9 +265,11 @@ bool MakeRoomForText(CWpDocument& document) {
     if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
     const CCharAttr look = lookOfLetters(document, *caret.getLine(), caret.m_TypingAttr);
     const bool keepsLook = !LeavesNextParagraph(caret, caret.getRange());
+    TextsOnSlide texts(document);
+    texts.note(caret.getFrame());
     if (!DeleteSelected(document, caret.getRange())) return false;
     if (keepsLook) caret.m_TypingAttr = look;
-    growTextOnSlide(document, caret.getFrame());
+    texts.fit();
     return true;
 }
 
@@ -334,12 +337,12 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
-    noteTextOnSlide(document, caret.getFrame());
-    const TextRoom room = getTextRoom(document, caret.getFrame());
+    TextsOnSlide texts(document);
+    texts.note(caret.getFrame());
     const TrackedPlace end(insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
     keepWordsOnPage(document, *end.line->getFrame());
-    keepTextOnSlide(document, *end.line->getFrame(), room);
+    texts.fit();
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
     revealCaret(document);

@@ -163,10 +163,11 @@ bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep 
     const bool isForFrames = areFramesSelected(document);
     if (isForFrames || caret.hasSelection()) {
         bool isChanged = false, isSelection = !isForFrames;  // that comes before the tables in it
-        formatTargetRanges(document, UndoType::charFormat, [&](const CRange& range) {
+        const auto apply = [&](const CRange& range) {
             const bool select = std::exchange(isSelection, false);
             isChanged |= applyCharFormatToRange(document, range, change, step, select);
-        });
+        };
+        formatTargetRanges(document, UndoType::charFormat, apply, (change.mask & kMaskSizes) != 0);
         caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);
         if (!isChanged) noteIdleFormat(document);
     } else if (caret.isInText()) {

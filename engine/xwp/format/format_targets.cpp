@@ -100,12 +100,11 @@ bool forEachTargetRange(CWpDocument& document, const std::function<void(const CR
     return hasText;
 }
 
-bool formatTargetRanges(CWpDocument& document, UndoType type,
-                        const std::function<void(const CRange&)>& work) {
-    using Change = TextsOnSlide::Change;
+bool formatTargetRanges(CWpDocument& document, UndoType type, const std::function<void(const CRange&)>& work,
+                        bool choosesSizes) {
     const UndoGroup group(document);
-    TextsOnSlide texts(document, type == UndoType::charFormat ? Change::letters : Change::paragraphs);
-    if (document.m_bSlides)
+    TextsOnSlide texts(document);
+    if (document.m_bSlides && !choosesSizes)
         for (const int32_t id : getTargetFrameIds(document)) texts.note(document.findFrameById(id));
     bool hasText = false;
     if (!areFramesSelected(document) && getCellIdsIn(document, document.m_Caret->getRange()).empty()) {
@@ -114,7 +113,7 @@ bool formatTargetRanges(CWpDocument& document, UndoType type,
         const CUndoNestedList step(document, type);
         layOutCellsTogether(document, [&] { hasText = forEachTargetRange(document, work); });
     }
-    texts.fitAgain();
+    texts.fit();
     return hasText;
 }
 

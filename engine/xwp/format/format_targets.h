@@ -29,7 +29,9 @@ CRange getWholeText(const CFrame& frame);
 // or the caret; then for that of the cells of all tables in it. False when there is none of these.
 bool forEachTargetRange(CWpDocument& document, const std::function<void(const CRange&)>& work);
 // The same for changes of formats. However many cells there are, they make one record in the history and are
-// laid out together; the texts of slides are fitted into their frames again.
-bool formatTargetRanges(CWpDocument& document, UndoType type, const std::function<void(const CRange&)>& work);
+// laid out together. The texts of slides are fitted into their frames again, unless somebody chooses the
+// sizes of their letters.
+bool formatTargetRanges(CWpDocument& document, UndoType type, const std::function<void(const CRange&)>& work,
+                        bool choosesSizes = false);
 
 }  // namespace kx

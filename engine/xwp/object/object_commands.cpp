@@ -381,7 +381,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     if (size == modelSize || !model.canResize()) return false;
     const int32_t step = GridStep(document);
     const UndoGroup group(document);
-    TextsOnSlide texts(document, TextsOnSlide::Change::frames);
+    TextsOnSlide texts(document);
     for (const CFrame* frame : document.m_ObjectSelection) texts.note(frame);
     const bool isChanged = changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
         if (!frame.canResize()) return;
@@ -395,7 +395,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
         if (isWhereMade) made = {frame.getId(), frame.m_rcFrame.topLeft(), true};
         if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
     });
-    texts.fitAgain();
+    texts.fit();
     return isChanged;
 }
 
