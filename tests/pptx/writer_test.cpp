@@ -664,20 +664,19 @@ TEST_F(PptxWriter, APhotoTakesThePlaceholderThatWaitsForContentAndLeavesTheTitle
     struct Case {
         VxPoint tapped;
         int32_t width;
-        bool replace, fills;
+        bool replace;
     };
-    for (const Case& each : {Case{kBody, 64, false, true}, Case{kBody, 64, true, true},
-                             Case{kTitle, 1200, false, true}, Case{kTitle, 64, false, false}}) {
+    for (const Case& each : {Case{kBody, 64, false}, Case{kBody, 64, true}, Case{kTitle, 1200, false}}) {
         send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
         const VxRect body = shapes().at(1)->m_rcFrame;
         VxRect room = body;
         room.inflate(1, 1);
         typeAt(each.tapped, each.tapped == kTitle ? "Trip" : "");
         insert(each.width, each.replace);
-        ASSERT_EQ(shapes().size(), each.fills ? 2u : 3u);
+        ASSERT_EQ(shapes().size(), 2u);
         CFrame& picture = *shapes().back();
         EXPECT_TRUE(AsPictureFrame(&picture));
-        EXPECT_EQ(picture.getWidth() > body.width() / 2, each.fills);
+        EXPECT_EQ(picture.getWidth() > body.width() / 2, each.width > 64) << "it is not enlarged";
         EXPECT_TRUE(room.contains(picture.m_rcFrame));
         send(EventCode::undo);
         EXPECT_EQ(shapes().size(), 2u);
@@ -685,7 +684,7 @@ TEST_F(PptxWriter, APhotoTakesThePlaceholderThatWaitsForContentAndLeavesTheTitle
         send(EventCode::redo);
         save();
         reopen();
-        EXPECT_EQ(shapes().size(), each.fills ? 2u : 3u);
+        EXPECT_EQ(shapes().size(), 2u);
         send(EventCode::close);
     }
 }

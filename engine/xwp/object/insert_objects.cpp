@@ -355,7 +355,7 @@ bool PasteIntoText(CWpDocument& document, CPage& page, TextFragment objects) {
 // Where it was on a page means nothing on a slide, so it is placed like a new one.
 void PlaceOnSlide(CWpDocument& document, CPage& slide, CFrame& picture) {
     const VxPoint size(picture.getWidth(), picture.getHeight());
-    if (CFrame* waiting = findPlaceholderFor(document, size)) {
+    if (CFrame* waiting = findPicturePlaceholder(document)) {
         picture.setRect(fitIntoBox(waiting->m_rcFrame, size, 1));
         deletePlaceholder(document, *waiting);
     } else {
@@ -374,35 +374,15 @@ void PlaceTableOnSlide(CWpDocument& document, CFrame& table) {
     deletePlaceholder(document, *waiting);
 }
 
-}  // namespace
-
-namespace {
-
 // What the text of a frame leaves free of its slide below it, but at least a quarter.
 VxRect RoomBelow(const CFrame& text) {
-    const VxPoint page(text.m_pPage->m_Size.width, text.m_pPage->m_Size.height);
+    const VxRect page = GetPageRect(*text.m_pPage);
     const CLine* last = text.getLastLine();
     const int32_t bottom = last && last->isPlaced()
                                ? text.m_rcFrame.top + last->m_nBaseline + last->m_nDescent
                                : text.m_rcFrame.bottom;
-    return {std::max(text.m_rcFrame.left, 0), std::min(bottom, page.y - page.y / 4), page.x, page.y};
-}
-
-// So that all fit side by side.
-void ShrinkPictures(const std::vector<TextFragment>& objects, const VxRect& room, int32_t gap) {
-    const int32_t width = std::max(room.width() - gap * ToInt(objects.size()), 1);
-    int32_t widths = 1, height = 1;
-    for (const TextFragment& object : objects) {
-        const CFrame& frame = AnchoredFrameOf(object);
-        widths += frame.getWidth();
-        if (frame.m_bPictureFrame) height = std::max(height, frame.getHeight());
-    }
-    const double scale = std::min({1.0, 1.0 * width / widths, 1.0 * room.height() / height});
-    for (const TextFragment& object : objects) {
-        CFrame& frame = AnchoredFrameOf(object);
-        if (!frame.m_bPictureFrame) continue;
-        frame.setRect(VxRect({}, VxPoint::fromDoubles(frame.getWidth() * scale, frame.getHeight() * scale)));
-    }
+    return {std::max(text.m_rcFrame.left, 0), std::min(bottom, page.bottom - page.height() / 4), page.right,
+            page.bottom};
 }
 
 }  // namespace
@@ -412,12 +392,14 @@ void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment 
     const VxRect room = RoomBelow(above);
     const int32_t gap = GetWpDefaults().pasteOffset.x;
     std::vector<TextFragment> each = SplitByAnchor(document, page, std::move(objects));
-    ShrinkPictures(each, room, gap);
+    const int32_t width = room.width() / std::max<int32_t>(std::ssize(each), 1) - gap;
+    const VxRect share({}, {std::max(width, gap), room.height()});
     VxPoint corner = room.topLeft();
     int32_t nextRow = corner.y;
     for (TextFragment& one : each) {
         CFrame& frame = AnchoredFrameOf(one);
         VxRect place = frame.m_rcFrame;
+        if (frame.m_bPictureFrame) frame.setRect(place = fitIntoBox(share, SizeOf(place), 1));
         if (corner.x > room.left && corner.x + place.width() > room.right) corner = {room.left, nextRow};
         place.moveTo(corner);
         frame.moveTo(place);

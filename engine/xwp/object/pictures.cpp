@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <limits>
 #include <utility>
 #include <vector>
 
@@ -107,14 +106,10 @@ void GiveLook(CPictureFrame& frame, const PictureLook& look) {
     setSeenAngle(frame, look.angle);
 }
 
-// As large as there is room, but a size that was asked for does not grow.
 CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::unique_ptr<CFrame> frame,
-                           VxPoint natural, VxPoint asked) {
+                           VxPoint size) {
     CPage& page = *placeholder.m_pPage;
-    const VxRect box = placeholder.m_rcFrame;
-    const bool isAsked = asked.x > 0 && asked.y > 0;
-    const VxPoint size = isAsked ? asked : natural;
-    frame->setRect(fitIntoBox(box, size, isAsked ? 1 : std::numeric_limits<double>::max()));
+    frame->setRect(fitIntoBox(placeholder.m_rcFrame, size, 1));
     const UndoGroup step(document);
     deletePlaceholder(document, placeholder);
     return &insertFrame(document, page, std::move(frame));
@@ -122,16 +117,16 @@ CFrame* PutIntoPlaceholder(CWpDocument& document, CFrame& placeholder, std::uniq
 
 CFrame* Place(CWpDocument& document, std::unique_ptr<CPictureFrame> frame, VxPoint natural,
               const PicturePlace& place, CFrame* placeholder) {
-    if (placeholder) return PutIntoPlaceholder(document, *placeholder, std::move(frame), natural, place.size);
+    const bool isAsked = place.size.x > 0 && place.size.y > 0;
+    VxPoint size = isAsked ? place.size : natural;
+    if (placeholder) return PutIntoPlaceholder(document, *placeholder, std::move(frame), size);
     CCmdEngine& view = *document.m_CmdEngine;
     CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre) : nullptr;
     const bool isAtPoint = page;
     if (!page) page = view.getCurrentPage();
     if (!page) return nullptr;
 
-    const bool isAsked = place.size.x > 0 && place.size.y > 0;
     const bool mayShrink = !isAsked || frame->ownsPictureSource();
-    VxPoint size = isAsked ? place.size : natural;
     if (!isAtPoint && !place.group && isWritingInHeader(document))
         return PutIntoHeader(document, std::move(frame), size);
     auto [all, at] = place.group.value_or(PicturePlace::Group{size, {}});
@@ -213,7 +208,7 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
                       const PicturePlace& place) {
     const std::optional<VxPoint> natural = NaturalSize(picture.get());
     if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
-    CFrame* waiting = IsPlaced(place) ? nullptr : findPlaceholderFor(document, *natural);
+    CFrame* waiting = IsPlaced(place) ? nullptr : findPicturePlaceholder(document);
     if (waiting && AsPictureFrame(waiting)) {
         selectFrame(document, *waiting);
         return replacePicture(document, *waiting, std::move(picture));

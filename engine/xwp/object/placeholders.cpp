@@ -60,17 +60,11 @@ CFrame* findWaitingPlaceholder(CWpDocument& document) {
 
 CFrame* findPicturePlaceholder(CWpDocument& document) {
     if (CFrame* tapped = findTappedPlaceholder(document)) return tapped;
-    return LargestOnSlide(document, [](const CFrame& frame) {
+    CFrame* own = LargestOnSlide(document, [](const CFrame& frame) {
         const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
         return type == PlaceholderType::picture || type == PlaceholderType::clipArt;
     });
-}
-
-CFrame* findPlaceholderFor(CWpDocument& document, VxPoint size) {
-    if (CFrame* own = findPicturePlaceholder(document)) return own;
-    CFrame* waiting = findWaitingPlaceholder(document);
-    if (!waiting) return nullptr;
-    return size.x > waiting->getWidth() || size.y > waiting->getHeight() ? waiting : nullptr;
+    return own ? own : findWaitingPlaceholder(document);
 }
 
 void deletePlaceholder(CWpDocument& document, CFrame& placeholder) {

@@ -59,7 +59,8 @@ void MoveSideways(CWpDocument& document, CFrame& stroke, int32_t distance) {
 const CFrame* findSketchAround(const CWpDocument& document, const CPage& page, const CFrame& stroke) {
     const auto& drawn = document.m_Editor->m_Pen.strokes;
     const auto near = std::ranges::find_if(document.m_Frames, [&](const CFrame& other) {
-        return other.m_pPage == &page && drawn.contains(other.getId()) && areNear(stroke, other, kWithinSketch);
+        return other.m_pPage == &page && drawn.contains(other.getId()) &&
+               areNear(stroke, other, kWithinSketch);
     });
     return near == document.m_Frames.end() ? nullptr : &*near;
 }
