@@ -91,6 +91,13 @@ struct NewObjectPlace {
     bool isSized = false;  // by the user, since then
 };
 
+// How high a slide's text may be, in heights of its frame, before it is shown smaller than with the scale
+// that it had when somebody first wrote there (slide_text_fit.h).
+struct FullText {
+    double height = 0;
+    int32_t scale = 0;
+};
+
 // Lines of one paragraph that must be laid out.
 struct ChangedLines {
     ChangedLines(CLine& first, CLine& last) : first({&first, 0}), last({&last, 0}) {}
@@ -131,8 +138,7 @@ struct EditorState {
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;
-    // How high a slide's text is when it is full, by the id of its frame (slide_text_fit.h).
-    std::map<int32_t, double> m_FullTexts;
+    std::map<int32_t, FullText> m_FullTexts;  // by the ids of their frames
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

@@ -1,6 +1,8 @@
 #include "engine/xwp/edit/slide_text_fit.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -13,6 +15,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/text/text_scale.h"
 #include "engine/xwp/undo/format_records.h"
 
@@ -33,6 +36,15 @@ double HeightOf(const CFrame& frame) {
     const int32_t height =
         last.m_nBaseline + last.m_nDescent - first.getTop() + axes.insetBefore + axes.insetAfter;
     return 1.0 * height / std::max(axes.depth, 1);
+}
+
+// Of its frame. Two lines of a title are higher than most frames for one, and have the size of the text below
+// if they must fit.
+double MostHeightOf(const CFrame& frame) {
+    constexpr double kTitle = 1.5;
+    const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
+    return type == PlaceholderType::title || type == PlaceholderType::centredTitle ? kTitle
+                                                                                   : kTextFitTolerance;
 }
 
 // The letters of a text, with the scale that they had first, and what is typed next there.
@@ -97,12 +109,15 @@ void Shrink(CWpDocument& document, const CFrame& frame, double most) {
     }
 }
 
-void Grow(CWpDocument& document, const CFrame& frame, double most) {
+// Files have other scales, too.
+void Grow(CWpDocument& document, const CFrame& frame, const FullText& full) {
     ScaledText text(document, frame);
-    for (const int32_t scale : kTextScales) {
+    std::vector<int32_t> scales(std::begin(kTextScales), std::end(kTextScales));
+    scales.insert(std::ranges::lower_bound(scales, full.scale, std::greater()), full.scale);
+    for (const int32_t scale : scales) {
         if (scale <= text.scale) break;
         text.setScale(scale);
-        if (HeightOf(frame) <= most) return;
+        if (HeightOf(frame) <= full.height) return;
     }
     text.setScale(text.scale);
 }
@@ -114,18 +129,21 @@ void TextsOnSlide::note(const CFrame* frame) {
         std::ranges::count(m_texts, frame->getId(), &Text::frameId) > 0)
         return;
     const double height = HeightOf(*frame);
-    m_texts.push_back({frame->getId(), height});
-    const bool isFull = getTextScale(m_document, *frame) != kWholeText;
-    m_document.m_Editor->m_FullTexts.try_emplace(frame->getId(), isFull ? height : kTextFitTolerance);
+    m_texts.push_back({frame->getId(), height, getWholeText(*frame).countCells()});
+    const int32_t scale = getTextScale(m_document, *frame);
+    const double full = scale != kWholeText ? height : std::max(height, MostHeightOf(*frame));
+    m_document.m_Editor->m_FullTexts.try_emplace(frame->getId(), FullText{full, scale});
 }
 
 void TextsOnSlide::fit() const {
-    for (const auto& [id, before] : m_texts) {
+    for (const auto& [id, before, letters] : m_texts) {
         const CFrame* frame = m_document.findFrameById(id);
-        const double now = frame && ShrinksText(m_document, *frame) ? HeightOf(*frame) : before;
-        const double most = std::max(before, kTextFitTolerance);
-        if (now > most) Shrink(m_document, *frame, most);
-        if (now < before) Grow(m_document, *frame, m_document.m_Editor->m_FullTexts.at(id));
+        if (!frame || !ShrinksText(m_document, *frame)) continue;
+        const double now = HeightOf(*frame), most = std::max(before, MostHeightOf(*frame));
+        if (now > most)
+            Shrink(m_document, *frame, most);
+        else if (now < before || getWholeText(*frame).countCells() < letters)
+            Grow(m_document, *frame, m_document.m_Editor->m_FullTexts.at(id));
     }
 }
 

@@ -25,7 +25,8 @@ public:
 private:
     struct Text {
         int32_t frameId = 0;
-        double height = 0;  // of its frame's
+        double height = 0;    // of its frame's
+        int64_t letters = 0;  // how many
     };
 
     CWpDocument& m_document;
