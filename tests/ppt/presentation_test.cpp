@@ -406,7 +406,6 @@ TEST_F(Presentation, ABulletMayBeAPictureAndTurnsWithItsText) {
     }
 }
 
-// The new box reaches to the edge of the slide, and would be turned about the middle of that width.
 TEST_F(Presentation, AFewWordsStayOnTheirSlideWhenTheyAreTurnedAloneOrInAGroup) {
     for (const bool isGrouped : {false, true}) {
         send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});

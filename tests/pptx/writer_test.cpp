@@ -21,6 +21,7 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
@@ -691,7 +692,7 @@ TEST_F(PptxWriter, APhotoTakesThePlaceholderThatWaitsForContentAndLeavesTheTitle
 
 TEST_F(PptxWriter, WordsInANewTextBoxStayOnTheirSlideWhenTheyAreTurned) {
     send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 1});
-    send(EventCode::insertTextBox, InsertTextBoxEvent{.x = 10, .y = 10});
+    send(EventCode::insertTextBox, InsertTextBoxEvent{.x = 100, .y = 100});
     send(EventCode::insertText, InsertTextEvent{.text = "side", .committed = 1, .length = 4});
     const auto box = []() -> CFrame& {
         return *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
@@ -701,8 +702,8 @@ TEST_F(PptxWriter, WordsInANewTextBoxStayOnTheirSlideWhenTheyAreTurned) {
         ppt::Select(box());
         send(EventCode::rotateObject, NumberEvent{angle});
         EXPECT_EQ(box().getRotation(), angle);
-        EXPECT_LT(box().getWidth(), before.width() / 2);
-        EXPECT_EQ(box().m_rcFrame.left, before.left);
+        const VxRect seen = GetRotatedBounds(box().m_rcFrame, angle);
+        EXPECT_TRUE(GetPageRect(*box().m_pPage).contains(seen));
     }
     send(EventCode::undo);
     send(EventCode::undo);

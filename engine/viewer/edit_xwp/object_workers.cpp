@@ -199,10 +199,7 @@ int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
 
 int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& box) {
     NewObject object{.kind = ObjectKind::textBox};
-    if (box.x != 0 || box.y != 0) {
-        object.point = ScreenToView(context, VxPoint(box.x, box.y));
-        object.size = {box.width, box.height};
-    }
+    if (box.x != 0 || box.y != 0) object.point = ScreenToView(context, VxPoint(box.x, box.y));
     return RunAndReport(context, [&](CWpDocument& document) { return insertObject(document, object); });
 }
 
