@@ -29,7 +29,7 @@ template: seen
 dragged onto the rectangle: seen OnHidAction(0)(1)(1)(2)
 order: seen
 aligned: seen
-second of them: [468, 640, 690, 751, 0, 60, 30, 7, 0, 0, 0, 0]
+second of them: [470, 646, 692, 757, 0, 60, 30, 7, 0, 0, 0, 0]
 selected once they are a group: 1
 picture: seen OnTavloInsertImage()
 brighter: seen
