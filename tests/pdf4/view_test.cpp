@@ -239,7 +239,7 @@ TEST(PdfView, ZoomKeepsThePointUnderTheFingersAndItsLimits) {
 }
 
 TEST(PdfView, ThePageThatIsSeenFitsTheWidthAlsoOfATurnedDevice) {
-    OpenPdf pdf(PdfOf({{"", "", "", 300, 400}, {"", "", "", 600, 400}}), {500, 900});
+    OpenPdf pdf(PdfOf({{"", "", "", 300, 400}, {"", "", "", 600, 900}, {"", "", "", 300, 900}}), {500, 900});
     const auto widthOf = [&](int32_t page) { return pdf.view.screen().layout().pageRect(page).width(); };
     pdf.view.setZoom(ZoomFit::width);
     EXPECT_EQ(widthOf(1), 490);
@@ -247,11 +247,15 @@ TEST(PdfView, ThePageThatIsSeenFitsTheWidthAlsoOfATurnedDevice) {
     EXPECT_EQ(widthOf(2), 490);
 
     pdf.view.setZoom(70.0);
+    pdf.view.scrollBy({0, 200});
     const int32_t upright = widthOf(2);
+    const auto heightAtTop = [&] { return pdf.view.screenToPagePoint(2, VxPoint()).y; };
+    const int32_t top = heightAtTop();
     for (const auto& [size, width] : {std::pair(PixelSize{900, 500}, 890), {PixelSize{500, 900}, upright}}) {
         pdf.view.resize(size);
         pdf.view.followTurn();
         EXPECT_EQ(widthOf(2), width);
+        EXPECT_NEAR(heightAtTop(), top, 4);
     }
 }
 

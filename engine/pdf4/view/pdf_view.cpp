@@ -122,17 +122,18 @@ void PdfView::zoomToRect(const Box& part) {
 void PdfView::resize(PixelSize size) {
     if (size == settings().view) return;
     m_animator.stop();
-    changeSettings({}, [&](LayoutSettings& settings) { settings.view = size; });
+    changeSettings(VxPoint(), [&](LayoutSettings& settings) { settings.view = size; });
+    scrollBy({});
 }
 
 void PdfView::followTurn() {
     const bool isWide = settings().view.width > settings().view.height;
     if (settings().isReflowed) return;
-    if (!isWide) return m_zoomBeforeTurn ? setZoom(*m_zoomBeforeTurn) : void();
-    if (resolveZoom(ZoomFit::width) <= currentZoom()) return;
+    if (isWide ? resolveZoom(ZoomFit::width) <= currentZoom() : !m_zoomBeforeTurn) return;
     const Zoom before = m_pageZoom;
-    setZoom(ZoomFit::width);
-    m_zoomBeforeTurn = before;
+    setZoom(isWide ? ZoomFit::width : *m_zoomBeforeTurn, VxPoint());
+    scrollBy({});
+    if (isWide) m_zoomBeforeTurn = before;
 }
 
 void PdfView::setRotation(int32_t degrees) {

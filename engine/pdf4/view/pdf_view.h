@@ -72,6 +72,7 @@ public:
     void endPinch() { m_pinchScale.reset(); }
     // Enlarges this part of the view to fill it.
     void zoomToRect(const Box& part);
+    // This and the next one keep what is seen at the top.
     void resize(PixelSize size);
     // After the device was turned. In landscape format pages fill the width; back in portrait format the
     // user's zoom is restored.
