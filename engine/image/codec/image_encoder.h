@@ -20,6 +20,7 @@ struct PictureToSave {
     const PixelBlock* mask = nullptr;  // ignored by formats without opacity
     int32_t transparentColor = -1;     // as in ImageInfo, for palettes
     int32_t quality = 80;              // of a JPEG, up to 100
+    bool mayPause = false;             // other tasks run while a JPEG is encoded
 };
 
 // Reads the rows of a picture of any depth as colours; `reserved` is the opacity.

@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/stream/stream.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/jpeg_reader.h"
 #include "engine/image/codec/photo_turn.h"
 
@@ -155,6 +156,7 @@ void EncodeJpeg(CStream& target, const PictureToSave& picture) {
             auto* row = reinterpret_cast<JSAMPROW>(const_cast<PaletteColor*>(colors));
             jpeg_write_scanlines(&record, &row, 1);
         });
+        if (picture.mayPause) YieldToNextTask();
     }
     errors.library.run([&] { jpeg_finish_compress(&record); });
 }

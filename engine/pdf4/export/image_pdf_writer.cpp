@@ -6,7 +6,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_encoder.h"
 #include "engine/pdf4/export/indexed_image.h"
 
 namespace kx::pdf {
@@ -56,11 +56,11 @@ void PdfImageWriter::addPage(int32_t number, const PageBox& box, const EngineBit
                         "/Filter /FlateDecode /ColorSpace [/Indexed /DeviceRGB " +
                             Number(image->colourCount - 1) + "<" + image->palette + ">]",
                         image->packed);
-    const HeapBlock jpeg = picture.encodeToBuffer(kFormatJpeg);
-    if (jpeg.span().empty() && picture.width() > 0)
-        throw EngineError(kErrorOutOfMemory, "a page cannot be compressed");
+    CMemStream jpeg;
+    if (picture.hasPixels())
+        FindImageEncoder(kFormatJpeg)(jpeg, {.pixels = *picture.pixels(), .mayPause = true});
     addPage(number, box,
-            JpegImage{.width = picture.width(), .height = picture.height(), .bytes = jpeg.span()});
+            JpegImage{.width = picture.width(), .height = picture.height(), .bytes = jpeg.getBuffer()});
 }
 
 void PdfImageWriter::addImage(int32_t number, const PageBox& box, PixelSize size, std::string_view entries,

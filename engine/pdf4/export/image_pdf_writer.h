@@ -49,6 +49,7 @@ public:
     // Pages count from 1 and may come in any order; a page that is added again replaces the first one. The
     // image has been written when this returns.
     void addPage(int32_t number, const PageBox& box, const JpegImage& image);
+    // Packing the pixels of a large screen takes a while, in which other tasks run.
     void addPage(int32_t number, const PageBox& box, const EngineBitmap& picture);
 
     // The document consists of the pages that were added; throws if there are none.

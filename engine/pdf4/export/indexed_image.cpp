@@ -4,6 +4,7 @@
 
 #include <new>
 
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_block.h"
 
 namespace kx::pdf {
@@ -67,6 +68,7 @@ std::optional<IndexedImage> IndexedImage::of(const PixelBlock& picture) {
             row[x] = static_cast<uint8_t>(index);
         }
         packer.add(row);
+        YieldToNextTask();
     }
     image.packed = packer.finish();
     return image;

@@ -21,6 +21,7 @@
 #include "engine/pdf4/export/image_pdf_writer.h"
 #include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/open/classify.h"
+#include "engine/viewer/paint_xwp/near_pictures.h"
 #include "engine/viewer/paint_xwp/page_images.h"
 #include "engine/viewer/paint_xwp/paper_layout.h"
 #include "engine/viewer/text_document/contents_of.h"
@@ -113,15 +114,13 @@ int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screen
         if (!bitmap.create(pixels(getPageImageSize(*sheet.page).x), pixels(sheet.height)))
             throw EngineError(kErrorOutOfMemory, "a page");
         bitmap.fill(kPaper);
+        CDrawParams view{.dpiX = dpi, .dpiY = dpi};
+        while (PreparePictureOn(document, *sheet.page, view)) YieldToNextTask();
         const WorkBudget work(int64_t{bitmap.width()} * bitmap.height());
         fitLongPageToPaper(host, width);
         composeBeforePaint(document, *sheet.page);
-        renderForView(*sheet.page,
-                      {.dpiX = dpi,
-                       .dpiY = dpi,
-                       .zoom = 100,
-                       .scroll = {0, MulDivRound(sheet.top, dpi, kTwipsPerInch)}},
-                      bitmap);
+        view.scroll.y = MulDivRound(sheet.top, dpi, kTwipsPerInch);
+        renderForView(*sheet.page, view, bitmap);
         if (!work.isWhole()) result = kSavedInPart;
         writer.addPage(++number, BoxOf(sheet), bitmap);
         document.m_CmdEngine->purgeFarPageCaches();

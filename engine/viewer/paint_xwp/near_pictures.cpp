@@ -9,6 +9,7 @@
 #include "engine/viewer/paint_xwp/repaint.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/view/packed_options.h"
 
 namespace kx {
@@ -78,6 +79,14 @@ void PrepareVisiblePictures(EngineContext& context) {
         PrepareXwpView(view);
     }
     while (PrepareNext(context, {Direction::none}) == BackgroundStep::more) YieldToNextTask();
+}
+
+bool PreparePictureOn(CWpDocument& document, const CPage& page, const CDrawParams& view) {
+    return std::ranges::any_of(document.m_Frames, [&](const CFrame& frame) {
+        if (frame.m_pPage != &page || !frame.m_bPictureFrame) return false;
+        const VxPoint size = SizeOf(view.toView(frame.m_rcFrame));
+        return CPictureFrame::prepareDisplayBitmap(document, frame.getId(), {size.x, size.y});
+    });
 }
 
 }  // namespace kx

@@ -5,9 +5,10 @@
 #include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"
+#include "engine/viewer/paint_xwp/near_pictures.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/text_document/document_host.h"
-#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -34,15 +35,6 @@ CPage* GetPageLoadTarget(const TextView& view) {
         }
     }
     return nullptr;
-}
-
-// Decodes a picture of the slide with pauses, since drawing cannot pause. False when there is none left.
-bool PreparePictureOn(const TextView& view, const CPage& slide) {
-    return std::ranges::any_of(view.document.m_Frames, [&](const CFrame& frame) {
-        if (frame.m_pPage != &slide || !frame.m_bPictureFrame) return false;
-        const VxPoint size = SizeOf(view.engine.docToScreenRect(&slide, frame.m_rcFrame));
-        return CPictureFrame::prepareDisplayBitmap(view.document, frame.getId(), {size.x, size.y});
-    });
 }
 
 void DropFarImages(const TextView& view) {
@@ -76,7 +68,8 @@ BackgroundStep PrepareNextSlide(EngineContext& context) {
     if (!slide) return BackgroundStep::done;
     if (slide->m_Slide.isUnread)
         LoadSlideIntoPage(view.document, slide->m_nPageNumber);
-    else if (PreparePictureOn(view, *slide))
+    else if (PreparePictureOn(view.document, *slide,
+                              {view.engine.m_nResX, view.engine.m_nResY, view.engine.getZoom()}))
         return BackgroundStep::more;
     else if (!MakeSlideImage(view, *slide))
         return BackgroundStep::nothing;
