@@ -8,6 +8,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/scoped_value.h"
+#include "engine/common/screen.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/cells/table_selection.h"
@@ -189,12 +190,16 @@ TEST_F(EditMemoryTest, ALongTextIsFoundChangedAndSavedWithoutRoomForAllItsLines)
     EXPECT_TRUE(ReadTestFile(folder / "b.txt") == text);
 }
 
-TEST_F(EditMemoryTest, APdfIsMadeForAScreenThatIsTooFineForThePictureOfAPage) {
+TEST_F(EditMemoryTest, APdfAndAPrintAreMadeForAScreenThatIsTooFineForThePictureOfAPage) {
     openFile("a.txt");
     const ScopedValue limit(g_HeapAccount.limit, g_HeapAccount.used() + (20 << 20));
     GetEngineContext()->dpi = 600;
     ask(EventCode::save, SaveEvent{.path = folder / "b.pdf"});
     EXPECT_TRUE(ReadTestFile(folder / "b.pdf").starts_with("%PDF"));
+    SetScreenDpi(600);
+    ask(EventCode::print, PrintEvent{.firstPage = 1, .lastPage = 1, .outputFolder = folder.path()});
+    SetScreenDpi(96);
+    EXPECT_TRUE(std::filesystem::exists(folder / "printimg_0001.jpg"));
 }
 
 // Small edits never fail, and after them there is still room to show and save the document.

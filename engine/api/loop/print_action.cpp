@@ -21,7 +21,9 @@ PrintPaper PaperOf(const PrintEvent& request) {
         {1653, 2338, 200}, {2480, 3507, 300}, {4960, 7015, 600},
     };
     const size_t choice = static_cast<size_t>(request.paperSize) - 1;
-    const int32_t dpi = GetScreenDpi();
+    const bool hasPixels = request.width > 0 || request.height > 0;
+    const int32_t dpi =
+        hasPixels ? GetScreenDpi() : GetResolutionFor(kA4Width * kA4Height, GetScreenDpi());
     PrintPaper paper = choice < std::size(kPapers)
                            ? kPapers[choice]
                            : PrintPaper{ToInt(dpi * kA4Width), ToInt(dpi * kA4Height), dpi};

@@ -1,14 +1,12 @@
 #include "engine/viewer/edit_xwp/save_as.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
-#include "engine/common/memory/heap.h"
 #include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/stream/file_versions.h"
@@ -21,6 +19,7 @@
 #include "engine/pdf4/export/image_pdf_writer.h"
 #include "engine/viewer/edit_xwp/edit_memory.h"
 #include "engine/viewer/open/classify.h"
+#include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/paint_xwp/near_pictures.h"
 #include "engine/viewer/paint_xwp/page_images.h"
 #include "engine/viewer/paint_xwp/paper_layout.h"
@@ -84,14 +83,12 @@ pdf::PageBox BoxOf(const Sheet& sheet) {
             MulDivRound(sheet.height, 1, kTwipsPerPoint)};
 }
 
-// That of the screen, or less: half of the free memory must do for the picture of a page.
-int32_t ResolutionFor(const std::vector<Sheet>& sheets, int32_t screenDpi) {
+int32_t ResolutionOf(const std::vector<Sheet>& sheets, int32_t screenDpi) {
     double largest = 0;  // in square inches
     for (const Sheet& sheet : sheets)
         largest = std::max(
             largest, 1.0 * getPageImageSize(*sheet.page).x * sheet.height / kTwipsPerInch / kTwipsPerInch);
-    const double pixels = static_cast<double>(EngineHeapFreeBytes() / 2 / sizeof(uint16_t));
-    return std::clamp(ToInt(std::sqrt(pixels / std::max(largest, 1.0))), 1, std::max(screenDpi, 1));
+    return GetResolutionFor(largest, screenDpi);
 }
 
 int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screenDpi) {
@@ -103,7 +100,7 @@ int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screen
     const std::vector<Sheet> sheets = ListSheets(document, request.pages);
     if (sheets.empty() || document.m_nLoadStatus < 0)
         throw EngineError(kErrorNoSuchPage, "no pages to export");
-    const int32_t dpi = ResolutionFor(sheets, screenDpi);
+    const int32_t dpi = ResolutionOf(sheets, screenDpi);
     pdf::PdfImageWriter writer(request.path, BoxOf(sheets.front()), static_cast<int32_t>(sheets.size()));
     int32_t number = 0, result = kSaved;
     for (const Sheet& sheet : sheets) {

@@ -1,6 +1,7 @@
 #include "engine/viewer/output/print_pages.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <iterator>
 #include <numeric>
@@ -14,6 +15,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
@@ -335,6 +337,11 @@ std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pag
 }
 
 }  // namespace
+
+int32_t GetResolutionFor(double squareInches, int32_t screenDpi) {
+    const double pixels = static_cast<double>(EngineHeapFreeBytes() / 2 / sizeof(uint16_t));
+    return std::clamp(ToInt(std::sqrt(pixels / std::max(squareInches, 1.0))), 1, std::max(screenDpi, 1));
+}
 
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher) {

@@ -33,6 +33,9 @@ struct PrintPaper {
     int32_t dpi = 0;
 };
 
+// That of the screen, or less: half of the free memory must do for the picture of a page of this size.
+int32_t GetResolutionFor(double squareInches, int32_t screenDpi);
+
 // `pageList` is a text such as "1,3,5-7"; if it is empty, all pages from the first to the last are printed.
 // Without a folder the files are written to the temporary one. Returns true if every page was printed whole;
 // the app is notified of each. Otherwise Status().print.currentPage is the first that was not.
