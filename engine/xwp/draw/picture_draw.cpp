@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap.h"
@@ -35,10 +36,13 @@ PixelSize PixelSizeOf(const VxRect& box) {
     return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)};
 }
 
-// As sharp as a screen that is filled with it.
+// As sharp as a screen that is filled with it, where the memory has room for several such pictures.
 PixelSize LimitDisplaySize(PixelSize size) {
     constexpr int32_t kLeast = 1500;
-    const int32_t longest = std::max({GetScreenWidth(), GetScreenHeight(), kLeast});
+    constexpr double kShareOfMemory = 1. / 16;
+    const double pixels = static_cast<double>(EngineHeapLimit()) * kShareOfMemory / sizeof(uint16_t);
+    const int32_t ofScreen = std::max(GetScreenWidth(), GetScreenHeight());
+    const int32_t longest = std::max(std::min(ofScreen, ToInt(std::sqrt(pixels))), kLeast);
     const int32_t longer = std::max({size.width, size.height, longest});
     return {std::max(MulDivRound(size.width, longest, longer), 1),
             std::max(MulDivRound(size.height, longest, longer), 1)};
