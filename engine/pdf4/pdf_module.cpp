@@ -111,6 +111,7 @@ void GoToPdfPlace(const PdfPlace& place) {
     if (!openPdf) return;
     openPdf->view().setRotation(place.rotation);
     openPdf->view().goToPlace({place.page, place.offset, double(place.zoom)});
+    openPdf->view().followTurn();
 }
 
 void GoToPdfPage(int32_t page) {

@@ -859,6 +859,33 @@ TEST_F(TextFileView, ABookmarkOnAnotherPageIsShown) {
     EXPECT_EQ(toldPage, 3);
 }
 
+TEST_F(TextFileView, APlaceOfATurnedPhoneHasWholeLinesOnAnUprightOne) {
+    impNativeSetBookMarkPath(folder.path());
+    openLongDocx();
+    for (const bool isRead : {false, true}) {
+        if (isRead) ask(EventCode::viewMode, ViewModeEvent{});
+        const int32_t width = GetScreenWidth(), height = GetScreenHeight(), upright = context().zoom;
+        const auto turn = [&](bool isWide) {
+            const auto [shorter, longer] = std::minmax(width, height);
+            ask(EventCode::changeScreen, ScreenEvent{.width = isWide ? longer : shorter,
+                                                     .height = isWide ? shorter : longer,
+                                                     .landscape = isWide});
+        };
+        ask(EventCode::goToPage, NumberEvent{3});
+        turn(true);
+        const int32_t wide = context().zoom;
+        EXPECT_GT(wide, upright);
+        ask(EventCode::saveBookmark, BookmarkEvent{.value = 1});
+        ask(EventCode::applyBookmark);
+        EXPECT_EQ(context().zoom, wide);
+        turn(false);
+        ask(EventCode::goToPage, NumberEvent{1});
+        ask(EventCode::applyBookmark);
+        EXPECT_EQ(context().zoom, upright);
+        EXPECT_EQ(context().currentPage, 3);
+    }
+}
+
 // On pages, and on one page that is longer than the records have bits for.
 TEST_F(TextFileView, OpensWhereItWasLeft) {
     impNativeSetBookMarkPath(folder.path());

@@ -251,12 +251,18 @@ TEST(PdfView, ThePageThatIsSeenFitsTheWidthAlsoOfATurnedDevice) {
     const int32_t upright = widthOf(2);
     const auto heightAtTop = [&] { return pdf.view.screenToPagePoint(2, VxPoint()).y; };
     const int32_t top = heightAtTop();
+    ViewPlace left;
     for (const auto& [size, width] : {std::pair(PixelSize{900, 500}, 890), {PixelSize{500, 900}, upright}}) {
         pdf.view.resize(size);
         pdf.view.followTurn();
         EXPECT_EQ(widthOf(2), width);
         EXPECT_NEAR(heightAtTop(), top, 4);
+        if (size.width > size.height) left = pdf.view.place();
     }
+    pdf.view.goToPage(1);
+    pdf.view.goToPlace(left);
+    EXPECT_EQ(widthOf(2), upright) << "left on a turned device, opened on an upright one";
+    EXPECT_NEAR(heightAtTop(), top, 15);
 }
 
 TEST(PdfView, OnePageAtATimeTurnsAtItsEdgeAndNotTooOften) {

@@ -11,6 +11,7 @@ namespace {
 constexpr int32_t kTargetMargin = 96;
 
 VxPoint Nearest(CanvasPoint point) { return Box::from({point.x, point.y}).corner(); }
+VxPoint Scaled(VxPoint point, double factor) { return Nearest({point.x * factor, point.y * factor}); }
 
 }  // namespace
 
@@ -300,10 +301,10 @@ ViewPlace PdfView::place() const {
     int32_t page = getCurrentPage();
     while (!isPageAtATime() && page > 1 && beginsLater(page)) --page;
     const VxPoint start = startOf(page);
+    const double zoom = m_zoomBeforeTurn ? resolveZoom(*m_zoomBeforeTurn) : currentZoom();
     return {page,
-            {std::max(scroll.x - start.x, 0), std::max(scroll.y - start.y, 0)},
-            currentZoom(),
-            settings().isReflowed};
+            Scaled({std::max(scroll.x - start.x, 0), std::max(scroll.y - start.y, 0)}, zoom / currentZoom()),
+            zoom, settings().isReflowed};
 }
 
 void PdfView::goToPlace(const ViewPlace& place) {
@@ -314,7 +315,7 @@ void PdfView::goToPlace(const ViewPlace& place) {
     goToPage(page);
     if (place.isReflowed != settings().isReflowed) return;
     VxPoint scroll = startOf(page);
-    m_screen.setScroll(scroll += place.offset);
+    m_screen.setScroll(scroll += Scaled(place.offset, currentZoom() / place.zoom));
     if (place.offset.y != 0 && !isPageAtATime())
         m_screen.setCurrentPage(m_screen.layout().pageAtCentre(m_screen.scroll()));
 }

@@ -31,7 +31,7 @@ struct ViewTarget {
 struct ViewPlace {
     int32_t page = 1;
     VxPoint offset;  // in pixels, from the position that goToPage leads to; never negative
-    double zoom = 100;
+    double zoom = 100;  // the user's own, also while pages fill the width of a landscape format
     bool isReflowed = false;
 };
 

@@ -92,11 +92,22 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     const GridPosition::Cell cell{left.position.y, left.position.x};
     if (context.kind == DocumentKind::sheet) return ShowSheetFrom(context, cell, left.zoom);
     const VxPoint position = IsXwpWebLayout(context) ? ViewRecord::unpackLong(left.position) : left.position;
-    if (context.isEdited()) return XwpGoToPlace(context, {left.page, position}, left.zoom);
+    const bool isWide = GetScreenWidth() > GetScreenHeight();  // then pages fill the width
+    if (context.isEdited()) {
+        XwpGoToPlace(context, {left.page, position}, left.zoom);
+        if (isWide) XwpOnViewResize(context, true, GetXwpSeen(context));
+        return;
+    }
     if (IsSingleCanvasView(context)) context.grid.first = cell;
-    const auto [minimum, maximum] = Globals().zoomRange = GetZoomRange(context);  // of the page as it is turned
+    const auto [minimum, maximum] = Globals().zoomRange =
+        GetZoomRange(context);  // of the page as it is turned
     context.zoom = std::clamp<int32_t>(left.zoom, minimum, std::max(minimum, maximum));
     context.scroll = position;
+    if (isWide) {
+        const int32_t own = context.zoom;
+        context.zoom = ChooseZoomAfterReset(context, own, false, true);
+        context.scroll = AtZoom(position, own, context.zoom);
+    }
     if (context.isContinuous())
         context.layout->refresh(position);
     else

@@ -15,6 +15,7 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -161,6 +162,14 @@ std::optional<ViewRecord> loadPosition(std::string_view path) {
     return isUnchanged ? std::optional(*record) : std::nullopt;
 }
 
+// Other formats of the screen have the user's own zoom, and not the one that a landscape format has chosen.
+static ViewRecord AtOwnZoom(ViewRecord place, const EngineContext& context) {
+    if (context.zoomBeforeTurn == 0) return place;
+    place.position = AtZoom(place.position, place.zoom, context.zoomBeforeTurn);
+    place.zoom = static_cast<uint16_t>(context.zoomBeforeTurn);
+    return place;
+}
+
 ViewRecord CurrentPlace(const EngineContext& context) {
     if (IsPdfModuleOpen()) {
         const PdfPlace place = GetPdfPlace();
@@ -171,16 +180,18 @@ ViewRecord CurrentPlace(const EngineContext& context) {
     }
     if (context.isEdited() && !IsXwpWebLayout(context)) {
         const XwpPlace place = GetXwpPlace(context);
-        return {.zoom = static_cast<uint16_t>(context.zoom),
-                .position = place.scrolledOff,
-                .page = static_cast<uint16_t>(place.page),
-                .rotation = context.rotation};
+        return AtOwnZoom({.zoom = static_cast<uint16_t>(context.zoom),
+                          .position = place.scrolledOff,
+                          .page = static_cast<uint16_t>(place.page),
+                          .rotation = context.rotation},
+                         context);
     }
-    return {.zoom = static_cast<uint16_t>(context.zoom),
-            .position = PositionOnPage(context),
-            .page = static_cast<uint16_t>(context.currentPage),
-            .rotation = context.rotation,
-            .isContinuous = context.isContinuous()};
+    return AtOwnZoom({.zoom = static_cast<uint16_t>(context.zoom),
+                      .position = PositionOnPage(context),
+                      .page = static_cast<uint16_t>(context.currentPage),
+                      .rotation = context.rotation,
+                      .isContinuous = context.isContinuous()},
+                     context);
 }
 
 bool SaveViewRecord(const EngineContext& context, std::string_view label) {
