@@ -252,10 +252,12 @@ bool buildFilter(xlsSheet& sheet, const xlsCellRange& selected, xlsSSUndoableEdi
         list = findList(sheet, list)->cells;
     else if (selected.spansAllRows())
         list = listWithin(sheet, list).cells;
-    else if (list.getRowCount() == 1)
-        list.lastRow = findList(sheet, list)->cells.lastRow;
-    if (const xlsTable* table = findTableAround(sheet, list))
-        list.lastRow = std::min(list.lastRow, table->dataRows().lastRow);
+    else if (list.getRowCount() == 1) {
+        const xlsCellRange around = findList(sheet, list)->cells;
+        const bool isBehind = list.firstRow > around.lastRow;  // a row of totals
+        list = isBehind ? around : xlsCellRange(list.topLeft(), {around.lastRow, list.lastCol});
+    }
+    if (const xlsTable* table = findTableAround(sheet, list)) list = table->withoutTotals();
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     sheet.autoFilterInfo = xlsAutoFilter{.filterRange = list};
     return true;

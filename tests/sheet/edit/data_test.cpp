@@ -301,11 +301,12 @@ TEST_F(Filter, ATotalBelowItIsThatOfWhatIsSeen) {
 
 TEST_F(Filter, BeginsAtTheHeadingsThatAreSelected) {
     toggleAutoFilter(*frame);
-    fill("D1:E4", {"Flats of this year", "", "City", "Rent", "Rome", "5", "Bern", "7"});
+    fill("D1:E5", {"Flats of this year", "", "City", "Rent", "Rome", "5", "Bern", "7", "Sum", "=SUM(E3:E4)"});
     for (const auto& [selected, filtered] : {std::pair("D2:E4", "D2:E4"),
                                              {"D2:E2", "D2:E4"},
                                              {"E2:E3", "E2:E3"},
                                              {"D3", "D2:E4"},
+                                             {"D5:E5", "D2:E4"},
                                              {"D:E", "D2:E4"}}) {
         select(selected);
         toggleAutoFilter(*frame);
