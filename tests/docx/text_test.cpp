@@ -477,6 +477,21 @@ TEST(DocxText, LabelsThatAreNotThoseOfTheLevelsAboveStayWhenTheEditorCountsAgain
     EXPECT_EQ(Outline(*document), outline);
 }
 
+TEST(DocxText, ABulletIsTheSameSignBeforeTextFromRightToLeft) {
+    const auto document =
+        ReadDocx({{"numbering",
+                   "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" + Val("numFmt", "bullet") +
+                       Val("lvlText", "\uF0B7") +
+                       "<w:rPr><w:rFonts w:ascii='Symbol' w:hAnsi='Symbol'/></w:rPr></w:lvl></w:abstractNum>"
+                       "<w:num w:numId='1'>" +
+                       Val("abstractNumId", "0") + "</w:num>"},
+                  {"document", P("x", "<w:numPr>" + Val("numId", "1") +
+                                          "</w:numPr><w:bidi/><w:rPr><w:rFonts w:cs='Arial'/>"
+                                          "<w:rtl/></w:rPr>")}});
+    const CCharAttr& look = document->getCharAttr(*getFirstLine(*document)->getFirstChar());
+    EXPECT_EQ(document->m_FontTable->getFont(look.fontIdLatin)->faceName.view(), u"Symbol");
+}
+
 TEST(DocxText, NumbersStayWhenTheEditorCountsAgainThoughTheLevelsLookDifferent) {
     const auto level = [](const std::string& ilvl, const std::string& text, const std::string& look) {
         return "<w:lvl w:ilvl='" + ilvl + "'>" + Val("start", "1") + Val("numFmt", "decimal") +

@@ -76,6 +76,10 @@ void DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markP
 
     markProps.underline.reset();
     markProps.applyOver(level->runProps);
+    // The signs of a symbol font have it in text of every script.
+    if (const auto& font = level->runProps.latinFont;
+        font && !font->isThemeFont && IsSymbolFont(Utf8ToUtf16(font->name)))
+        markProps.complexFont = font;
     const auto [instance, isNew] = m_instances.try_emplace(&list->num);
     if (isNew) instance->second = ConvertList(*list);
     m_labels.addLabel(instance->second, ilvl, m_attributes.convertRunProps(markProps, backdrop), line);
