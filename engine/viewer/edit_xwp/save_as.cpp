@@ -91,6 +91,29 @@ int32_t ResolutionOf(const std::vector<Sheet>& sheets, int32_t screenDpi) {
     return GetResolutionFor(largest, screenDpi);
 }
 
+// Whether the page has room for all of it. Painting cannot pause, so this goes in bands.
+bool PaintSheet(WpDocumentHost& host, const Sheet& sheet, int32_t paperWidth, int32_t dpi,
+                EngineBitmap& bitmap) {
+    constexpr int32_t kBand = 512;  // rows
+    CDrawParams view{.dpiX = dpi, .dpiY = dpi};
+    while (PreparePictureOn(host.document(), *sheet.page, view)) YieldToNextTask();
+    view.scroll.y = MulDivRound(sheet.top, dpi, kTwipsPerInch);
+    bool isWhole = true;
+    for (int32_t top = 0; top < bitmap.height(); top += kBand, view.scroll.y += kBand) {
+        PixelBlock& pixels = *bitmap.pixels();
+        const int32_t rows = std::min(kBand, pixels.height - top);
+        EngineBitmap band;
+        band.setPixels(DibOverPixels(pixels.row(top), pixels.width, rows, pixels.bitCount, pixels.stride),
+                       Ownership::borrowed);
+        const WorkBudget work(int64_t{pixels.width} * rows);
+        fitLongPageToPaper(host, paperWidth);
+        renderForView(*sheet.page, view, band);
+        isWhole &= work.isWhole();
+        YieldToNextTask();
+    }
+    return isWhole;
+}
+
 int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screenDpi) {
     CWpDocument& document = host.document();
     finishLoading(document);
@@ -111,14 +134,7 @@ int32_t ExportPdf(WpDocumentHost& host, const SaveEvent& request, int32_t screen
         if (!bitmap.create(pixels(getPageImageSize(*sheet.page).x), pixels(sheet.height)))
             throw EngineError(kErrorOutOfMemory, "a page");
         bitmap.fill(kPaper);
-        CDrawParams view{.dpiX = dpi, .dpiY = dpi};
-        while (PreparePictureOn(document, *sheet.page, view)) YieldToNextTask();
-        const WorkBudget work(int64_t{bitmap.width()} * bitmap.height());
-        fitLongPageToPaper(host, width);
-        composeBeforePaint(document, *sheet.page);
-        view.scroll.y = MulDivRound(sheet.top, dpi, kTwipsPerInch);
-        renderForView(*sheet.page, view, bitmap);
-        if (!work.isWhole()) result = kSavedInPart;
+        if (!PaintSheet(host, sheet, width, dpi, bitmap)) result = kSavedInPart;
         writer.addPage(++number, BoxOf(sheet), bitmap);
         document.m_CmdEngine->purgeFarPageCaches();
         ProgressStep();
