@@ -31,7 +31,7 @@ PixelSize SizeWithin(const TextView& view, const CFrame& frame, Direction direct
     return isNear ? PixelSize{size.x, size.y} : PixelSize();
 }
 
-// For decoding one more picture. It is as large as the view at most.
+// For decoding one more picture.
 bool HasRoomToDecode(const TextView& view) {
     return EngineHeapFreeBytes() > size_t{1} * view.engine.m_szView.x * view.engine.m_szView.y;
 }
