@@ -21,20 +21,24 @@ public:
 
     std::vector<LineSpan> lists() const {
         std::set<LineSpan> lists;
-        const std::set<int32_t> totals = rowsOfTotals();
+        const std::vector<CellPosition> totals = totalsBehind();
+        const auto isBelow = [&](const xlsCellRange& list) {
+            return beginsBehindHeading(list) &&
+                   std::ranges::none_of(totals, [&](CellPosition total) { return list.contains(total); });
+        };
         m_sheet.workbook().loadAllSheets();
         for (const auto& each : m_sheet.workbook().sheets()) {
             forEachFormula(*each, [&](CellPosition at, const xlsCell& cell) {
-                const bool isTotal = each.get() == &m_sheet && totals.contains(turned(at).row);
+                const bool isTotal = each.get() == &m_sheet &&
+                                     std::ranges::count(totals, turned(at).row, &CellPosition::row) > 0;
                 forEachList(*each, at, cell, [&](const xlsCellRange& list, bool isRelative) {
                     if ((isTotal && endsBefore(list)) ||
-                        (beginsBehindHeading(list) &&
-                         !(isRelative && goesOnFromNeighbour(*each, at, m_axis))))
+                        (isBelow(list) && !(isRelative && goesOnFromNeighbour(*each, at, m_axis))))
                         lists.insert({list.firstRow, list.lastRow});
                 });
             });
             forEachCharted(*each, [&](const xlsCellRange& list) {
-                if (beginsBehindHeading(list)) lists.insert({list.firstRow, list.lastRow});
+                if (isBelow(list)) lists.insert({list.firstRow, list.lastRow});
             });
         }
         return {lists.begin(), lists.end()};
@@ -77,16 +81,18 @@ private:
                isBelowHeading(m_sheet, list);
     }
 
-    // A total is the next filled cell behind the new ones in its column.
-    std::set<int32_t> rowsOfTotals() const {
-        std::set<int32_t> totals, passedColumns;
+    // Those that count the new rows: each is the next filled cell behind them in its column. What reads such a
+    // total has the rows in it.
+    std::vector<CellPosition> totalsBehind() const {
+        std::vector<CellPosition> totals;
+        std::set<int32_t> passedColumns;
         m_sheet.cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
             const CellPosition at = turned(CellPosition{row, col});
             if (at.row < m_cells.firstRow || !hasContent(&cell) || !passedColumns.insert(at.col).second ||
                 !cell.hasFormula() || goesOnFromNeighbour(m_sheet, {row, col}, m_axis))
                 return;
             forEachList(m_sheet, {row, col}, cell, [&](const xlsCellRange& list, bool) {
-                if (endsBefore(list)) totals.insert(at.row);
+                if (endsBefore(list)) totals.push_back(at);
             });
         });
         return totals;

@@ -102,6 +102,12 @@ TEST_F(NewLine, ANewFirstRowCountsBelowAHeading) {
     EXPECT_EQ(entries("A7"), "=SUM(A4:A6)") << "a number may be an amount";
 }
 
+TEST_F(NewLine, CountsOnceWhereTheGrandTotalBeginsWithItsTotal) {
+    fill("A1:A7", {"Cost", "=B2*2", "", "=SUM(A2:A3)", "=A4*0.2", "=SUM(A4:A5)", "=MAX(A4:A5)"});
+    insertRows("4:4");
+    EXPECT_EQ(entries("A4:A8"), "_|=SUM(A2:A4)|=A5*0.2|=SUM(A5:A6)|=MAX(A5:A6)");
+}
+
 TEST_F(NewLine, AChartShowsANewFirstRowBelowItsHeadings) {
     fill("A1:B3", {"Month", "Sales", "Jan", "3", "Feb", "5"});
     select("A1:B3");
