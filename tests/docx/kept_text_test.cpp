@@ -206,6 +206,24 @@ TEST_F(DocxKeep, ATableInAHeaderOfTwoSectionsIsAsWideAsInTheFileWhenOneIsTurned)
     EXPECT_EQ(shown, widthOn(*saved, 1));
 }
 
+// Former saves have formats in styles that nobody has chosen.
+TEST_F(DocxKeep, AParagraphLeavesTheFormatOfAFormerSave) {
+    save({{"document", P("a", "<w:pStyle w:val='Para1'/><w:suppressAutoHyphens/>")},
+          {"styles",
+           "<w:style w:type='paragraph' w:customStyle='1' w:styleId='Para1'><w:name "
+           "w:val='ParaAttribute1'/><w:pPr><w:jc w:val='center'/></w:pPr></w:style>"}},
+         [](CWpDocument& document) {
+             attachEditor(document);
+             editTextAt(document, {getFirstLine(document), 0});
+             ASSERT_EQ(document.m_Caret->getParaAttr()->align, ParaAlign::center);
+             ASSERT_TRUE(setAlignment(document, ParaAlign::left));
+         });
+    const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
+    finishLoading(*saved);
+    EXPECT_EQ(saved->m_ParaAttrPool.get(getFirstLine(*saved)->m_nParaAttr).align, ParaAlign::left);
+    EXPECT_EQ(CountOf(bodyOf(path), "suppressAutoHyphens"), 1);
+}
+
 // The text that is kept refers to them.
 TEST_F(DocxKeep, TheStylesOfAPartThatEndsEarlyStay) {
     const std::string style = "<w:style w:type='paragraph' w:styleId='A'><w:name w:val='A'/></w:style>";

@@ -6,6 +6,8 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_end.h"
 #include "engine/ooxml/docx_reader/content_control.h"
+#include "engine/ooxml/docx_reader/parts/format_styles.h"
+#include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -722,6 +724,38 @@ std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     return std::move(kept);
 }
 
+// Whether the paragraph has its format from a style that is none in the model.
+static bool HasFormatStyle(const CWpDocument& document, XmlSource properties) {
+    const docx::SourceText* source = docx::SourceText::of(document);
+    const docx::DocxStyle* style =
+        source
+            ? source->styles().find(std::string(properties.child("pStyle").attribute("w:val").value_or("")),
+                                    docx::DocxStyle::Type::paragraph)
+            : nullptr;
+    return style && style->name.starts_with(docx::kParagraphFormats);
+}
+
+// All that such a style says is the model's, and the rest the paragraph's own.
+std::string StoryWriter::withWholeFormat(XmlSource properties, bool hasOtherList) {
+    constexpr std::string_view kInStyle[] = {
+        "keepNext",   "keepLines", "pageBreakBefore",   "widowControl", "pBdr", "shd", "wordWrap",
+        "snapToGrid", "jc",        "contextualSpacing", "textAlignment"};
+    const std::string whole = ElementText([&](XmlElementNode& root) {
+        writeWholeFormat(root.addChildElement("w:pPr"), m_line->m_nParaAttr,
+                         m_save.document.m_CharAttrPool.get(m_mark.attrIndex),
+                         hasOtherList ? takeNumbering() : nullptr);
+    });
+    std::string content;
+    for (const std::string_view name : kParagraphProperties) {
+        if (const XmlSource own = XmlSource{whole}.child(name))
+            content += own.text;
+        else if (std::ranges::count(kInStyle, name) == 0 && !(name == "numPr" && hasOtherList) &&
+                 name != "tabs" && name != "bidi")
+            content += PropertyOf(properties, name);
+    }
+    return properties.withContent(content);
+}
+
 // The properties in which the paragraph differs from what it was are those of the model.
 std::string StoryWriter::withNewFormat(XmlSource properties) {
     const CWpDocument& document = m_save.document;
@@ -742,9 +776,10 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
             writeMarkLook(written.addChildElement("w:rPr"), document.m_CharAttrPool.get(look.mark));
         });
     };
-    const std::string before = write(oldAttr, old), after = write(attr, now);
     const bool hasOtherList = m_list || m_continuesItem || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
+    if (!m_style && HasFormatStyle(document, properties)) return withWholeFormat(properties, hasOtherList);
+    const std::string before = write(oldAttr, old), after = write(attr, now);
     std::string content;
     for (const std::string_view name : kParagraphProperties) {
         const XmlSource changed = XmlSource{after}.child(name);

@@ -350,14 +350,21 @@ XmlElementNode& StoryWriter::paragraph() {
         writeMarkLook(properties.addChildElement("w:rPr"), mark);
         return *m_paragraph;
     }
+    writeWholeFormat(properties, attrIndex, mark, takeNumbering());
+    return *m_paragraph;
+}
+
+// In a style that only holds it (docx_reader/parts/format_styles.h). `numbering` may be null.
+void StoryWriter::writeWholeFormat(XmlElementNode& properties, int32_t attrIndex, const CCharAttr& mark,
+                                   std::unique_ptr<XmlElementNode> numbering) {
+    const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(attrIndex);
     AddValue(properties, "w:pStyle", m_save.paragraphStyle(attrIndex));
-    if (auto numbering = takeNumbering()) properties.appendChild(std::move(numbering));
+    if (numbering) properties.appendChild(std::move(numbering));
     WriteTabs(properties, attr);
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
     properties.appendChild(spacingOf(attr));
     Indents::of(attr).write(properties);
     writeRunProperties(properties.addChildElement("w:rPr"), m_save.document, mark);
-    return *m_paragraph;
 }
 
 void StoryWriter::writeMarkLook(XmlElementNode& properties, const CCharAttr& mark) const {

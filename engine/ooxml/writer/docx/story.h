@@ -96,6 +96,9 @@ private:
     std::optional<DocxNumberingList::Reference> findListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
+    std::string withWholeFormat(XmlSource properties, bool hasOtherList);
+    void writeWholeFormat(XmlElementNode& properties, int32_t attrIndex, const CCharAttr& mark,
+                          std::unique_ptr<XmlElementNode> numbering);
     void keepLinkAttributes(XmlElementNode& element) const;
     std::unique_ptr<XmlElementNode> keptRunProperties(int32_t attrIndex) const;
 
