@@ -78,6 +78,34 @@ for item in archive.infolist():
     }
 }
 
+TEST(ZipWriter, TakesOverWhatAnotherArchiveHasPacked) {
+    auto items = SampleItems();
+    for (std::string password : {"", "secret"}) {
+        std::string source = WriteArchive(items, password);
+        const ZipReader reader = Open(source, password);
+        CMemStream copied;
+        ZipWriter writer(copied);
+        for (const ZipItem& item : reader.items()) writer.add(item.name, *reader.open(item));
+        writer.finish();
+        const ZipReader copies(std::make_shared<CMemStream>(copied.getBuffer()));
+        ASSERT_EQ(copies.items().size(), items.size());
+        for (const ZipItem& item : copies.items())
+            EXPECT_EQ(TextOf(copies.unzipItemToMemory(item)), items[item.name]) << item.name;
+    }
+
+    // A damaged photo costs neither the copy nor the rest of the photo.
+    std::string damaged = WriteArchive({{"a.jpg", std::string(1000, 'x')}});
+    damaged[damaged.find("xxx") + 500] = 'y';
+    const ZipReader reader = Open(damaged);
+    CMemStream copied;
+    ZipWriter writer(copied);
+    writer.add("b.jpg", *reader.open(reader.items()[0]));
+    writer.finish();
+    const ZipReader copies(std::make_shared<CMemStream>(copied.getBuffer()));
+    EXPECT_EQ(TextOf(copies.open(copies.items()[0])->readBlock(999)),
+              std::string(500, 'x') + 'y' + std::string(498, 'x'));
+}
+
 TEST(ZipReader, ReadsWhatOthersWrite) {
     TestFolder folder;
     RunPython(R"(

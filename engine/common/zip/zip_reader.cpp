@@ -82,14 +82,19 @@ private:
 };
 
 // Checks an item's data against the size and the checksum that the archive declares.
-class CheckedStream : public CStream {
+class CheckedStream : public ZipItemStream {
 public:
-    CheckedStream(std::shared_ptr<CStream> data, size_t size, uint32_t crc)
-        : m_data(std::move(data)), m_size(size), m_expectedCrc(crc) {}
+    // `packed` is empty for what cannot be copied as it is packed.
+    CheckedStream(std::shared_ptr<CStream> data, const ZipItem& item, std::optional<StreamRange> packed)
+        : ZipItemStream(item), m_data(std::move(data)), m_packed(std::move(packed)) {}
+
+    std::unique_ptr<CStream> openPacked() const override {
+        return m_packed ? std::make_unique<StreamRange>(*m_packed) : nullptr;
+    }
 
     size_t read(void* buffer, size_t count) override {
         constexpr size_t kPiece = 65536;  // the checksum still finds this much in the processor's cache
-        count = std::min(count, m_size - m_position);
+        count = std::min(count, size() - m_position);
         size_t done = 0;
         while (done < count) {
             const size_t wanted = std::min(count - done, kPiece);
@@ -100,24 +105,23 @@ public:
         return done;
     }
     void seek(size_t position) override {
-        if (position > m_size) throw DamagedData("offset beyond the item");
+        if (position > size()) throw DamagedData("offset beyond the item");
         if (position < m_position) {
             m_data->seek(0);
             m_position = 0;
-            m_crc = 0;
+            m_readCrc = 0;
         }
         readUpTo(position);
     }
     size_t tell() const override { return m_position; }
-    size_t getSize() override { return m_size; }
 
 private:
     size_t readPiece(uint8_t* buffer, size_t count) {
         const size_t got = m_data->read(buffer, count);
         if (got == 0) throw DamagedData("the item is shorter than the archive says");
-        m_crc = static_cast<uint32_t>(crc32(m_crc, buffer, static_cast<uInt>(got)));
+        m_readCrc = static_cast<uint32_t>(crc32(m_readCrc, buffer, static_cast<uInt>(got)));
         m_position += got;
-        if (m_position < m_size || m_crc == m_expectedCrc) return got;
+        if (m_position < size() || m_readCrc == crc()) return got;
         // Everything but the last byte can still be used; the next read reports the damage.
         if (got == 1) throw DamagedData("wrong checksum");
         --m_position;
@@ -125,9 +129,8 @@ private:
     }
 
     std::shared_ptr<CStream> m_data;
-    size_t m_size;
-    uint32_t m_expectedCrc;
-    uint32_t m_crc = 0;
+    std::optional<StreamRange> m_packed;
+    uint32_t m_readCrc = 0;
     size_t m_position = 0;
 };
 
@@ -302,7 +305,8 @@ size_t ReadSizesBehind(CStream& archive, size_t data, ZipItem& item) {
     for (size_t from = data; end - from >= kRecordSize; from += kPiece) {
         archive.seek(from);
         const HeapBlock piece = archive.readBlock(std::min(end - from, kPiece + kRecordSize - 1));
-        for (size_t at = 0; (at = AsText(piece.span()).find("PK\x07\x08", at)) != std::string_view::npos; ++at) {
+        for (size_t at = 0; (at = AsText(piece.span()).find("PK\x07\x08", at)) != std::string_view::npos;
+             ++at) {
             if (piece.size() - at < kRecordSize) break;
             ByteReader record(piece.span().subspan(at + 4));
             const uint32_t crc = record.u32(), packedSize = record.u32();
@@ -362,11 +366,13 @@ void ZipReader::readDirectory() {
     }
 }
 
-std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
+std::unique_ptr<ZipItemStream> ZipReader::open(const ZipItem& item) const {
     const size_t start = FindItemData(*m_archive, item);
     const size_t size =
         m_isCut ? std::min<size_t>(item.packedSize, m_archive->getSize() - start) : item.packedSize;
-    std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, size);
+    const StreamRange packed(m_archive, start, size);
+    const bool isCopied = !m_isCut && !(item.flags & kZipEncrypted);
+    std::shared_ptr<CStream> data = std::make_shared<StreamRange>(packed);
     if (item.flags & kZipEncrypted) {
         if (item.packedSize < ZipCrypto::kHeaderSize)
             throw DamagedData("no room for the encryption's header");
@@ -375,7 +381,7 @@ std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
     }
     if (item.method == kZipDeflated)
         data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
-    return std::make_unique<CheckedStream>(data, item.size, item.crc);
+    return std::make_unique<CheckedStream>(data, item, isCopied ? std::optional(packed) : std::nullopt);
 }
 
 HeapBlock ZipReader::unzipItemToMemory(const ZipItem& item) const { return open(item)->readRest(); }

@@ -31,6 +31,26 @@ struct ZipItem {
     uint64_t offset = 0;
 };
 
+// The data of an item. Reading it unpacks it, but another archive can take it over as it is packed, and with
+// any damage.
+class ZipItemStream : public CStream {
+public:
+    // From its start. Null for what is encrypted or cut.
+    virtual std::unique_ptr<CStream> openPacked() const = 0;
+    uint16_t method() const { return m_method; }
+    uint32_t crc() const { return m_crc; }
+    size_t size() const { return m_size; }
+    size_t getSize() override { return m_size; }
+
+protected:
+    explicit ZipItemStream(const ZipItem& item) : m_method(item.method), m_crc(item.crc), m_size(item.size) {}
+
+private:
+    uint16_t m_method;
+    uint32_t m_crc;
+    size_t m_size;
+};
+
 // Whether any of them needs a password.
 bool IsEncrypted(const std::vector<ZipItem>& items);
 
@@ -46,7 +66,7 @@ public:
     const std::vector<ZipItem>& items() const { return m_items; }
     // Returns a stream of the uncompressed data. Several items can be read alternately, and the streams may
     // outlive the reader. Throws EngineError(kErrorPasswordNeeded) if the password is wrong or missing.
-    std::unique_ptr<CStream> open(const ZipItem& item) const;
+    std::unique_ptr<ZipItemStream> open(const ZipItem& item) const;
     HeapBlock unzipItemToMemory(const ZipItem& item) const;
     // Creates missing folders; an item that is a folder only creates this folder. On failure no file is left.
     void unzipItemToFile(const ZipItem& item, const std::string& path) const;

@@ -14,6 +14,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/common/zip/zip_crypto.h"
 #include "engine/common/zip/zip_format.h"
+#include "engine/common/zip/zip_reader.h"
 
 namespace kx {
 
@@ -154,9 +155,15 @@ void ZipWriter::add(Item item, CStream& source) {
 
     std::replace(item.name.begin(), item.name.end(), '\\', '/');
     bool isAscii = std::all_of(item.name.begin(), item.name.end(), [](char c) { return c < 0x80; });
-    item.method = IsPacked(item.name) ? kZipStored : kZipDeflated;
+    item.flags = isAscii ? 0 : kZipUtf8Name;
     item.offset = Fits32(m_output.tell() - m_start);
-    item.flags = kZipSizesFollow | (isAscii ? 0 : kZipUtf8Name) | (m_password.empty() ? 0 : kZipEncrypted);
+    const auto* archived = dynamic_cast<const ZipItemStream*>(&source);
+    const auto packed =
+        archived && m_password.empty() && source.tell() == 0 ? archived->openPacked() : nullptr;
+    if (packed) return copy(std::move(item), *archived, *packed);
+
+    item.method = IsPacked(item.name) ? kZipStored : kZipDeflated;
+    item.flags |= kZipSizesFollow | (m_password.empty() ? 0 : kZipEncrypted);
     writeLocalHeader(item);
 
     size_t dataStart = m_output.tell();
@@ -184,6 +191,22 @@ void ZipWriter::add(Item item, CStream& source) {
         m_output.seek(end);
     } else {
         m_output << uint32_t{kZipSizes} << item.crc << item.packedSize << item.size;
+    }
+    m_items.push_back(std::move(item));
+    m_isOpen = true;
+}
+
+void ZipWriter::copy(Item item, const ZipItemStream& source, CStream& packed) {
+    item.method = source.method();
+    item.flags |= item.method == kZipDeflated ? kZipPackedHard : 0;
+    item.crc = source.crc();
+    item.size = Fits32(source.size());
+    item.packedSize = Fits32(packed.getSize());
+    writeLocalHeader(item);
+    while (packed.left() > 0) {
+        m_output.copyFrom(packed, std::min(packed.left(), kSliceSize));
+        ProgressTick();
+        YieldToNextTask();
     }
     m_items.push_back(std::move(item));
     m_isOpen = true;

@@ -1,5 +1,5 @@
-// Writes zip archives. Items are deflated, except file types that are already compressed; with a password
-// they have the traditional encryption.
+// Writes zip archives. Items are deflated, except file types that are already compressed, and those of
+// another archive, which are copied as they are packed. With a password they have the traditional encryption.
 //
 // Compressing a large item yields to other tasks. Write errors throw EngineError(kErrorCannotCreateFile).
 // After any failure the archive is incomplete: write it to a FileReplacement (file.h), so that it never
@@ -19,6 +19,8 @@
 struct z_stream_s;
 
 namespace kx {
+
+class ZipItemStream;
 
 class ZipWriter {
 public:
@@ -48,6 +50,7 @@ private:
     class Packer;
 
     void add(Item item, CStream& source);
+    void copy(Item item, const ZipItemStream& source, CStream& packed);
     void writeLocalHeader(const Item& item);
 
     CStream& m_output;

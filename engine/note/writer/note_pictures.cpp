@@ -1,11 +1,22 @@
 #include "engine/note/writer/note_pictures.h"
 
+#include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
+#include "engine/image/codec/picture_formats.h"
 #include "engine/note/writer/note_package.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/xwp/drawing/picture_frame.h"
 
 namespace kx::note {
+
+// After which the part is called.
+static std::string PathOf(const CPictureFrame& frame) {
+    const PictureSource* source = frame.getPictureSource();
+    std::string path =
+        Utf16ToUtf8(frame.m_strPicturePath.isEmpty() && source ? source->getName() : frame.m_strPicturePath);
+    return path.empty() ? "image" : path;
+}
 
 std::string NotePictures::store(const ExportedPicture& picture, const std::string& path) {
     std::string& part = m_byContent[picture.id];
@@ -34,18 +45,35 @@ std::string NotePictures::storeSource(CPictureFrame& frame, const std::string& p
 }
 
 std::string NotePictures::store(CPictureFrame& frame, const ExportedPicture* exported) {
+    if (std::string part = takeOver(frame); !part.empty()) return part;
     const PictureSource* source = frame.getPictureSource();
     if (!source && !frame.getImage()) return {};
     const auto [entry, isNew] =
         m_byHolder.try_emplace(source ? static_cast<const void*>(source) : frame.getImage().get());
     if (!isNew) return entry->second;
-
-    std::string path =
-        Utf16ToUtf8(frame.m_strPicturePath.isEmpty() && source ? source->getName() : frame.m_strPicturePath);
-    if (path.empty()) path = "image";
+    const std::string path = PathOf(frame);
     return entry->second = exported ? store(*exported, path)
                            : source ? storeSource(frame, path)
                                     : store(*frame.getImage()->m_pPicture, path);
+}
+
+std::string NotePictures::takeOver(const CPictureFrame& frame) {
+    const PictureSource* source = frame.getPictureSource();
+    const OpcPackage* package = source ? source->getPackage() : nullptr;
+    const std::string original = package ? Utf16ToUtf8(source->getName()) : "";
+    if (!package || !package->hasItem(original)) return {};
+    const auto [entry, isNew] = m_copies.try_emplace({package, PartKey(original)});
+    std::string& part = entry->second;
+    if (!isNew) return part;
+    try {
+        const std::unique_ptr<CStream> bytes = package->openItem(original);
+        const ImageFormat format = DetectImageFormat(*bytes);
+        const bool isCarried = FactsOf(format).readers & kReadInPackages && FoldImageType(format) == format;
+        if (isCarried) part = m_package.addMedia(PathOf(frame), *bytes, format);
+    } catch (const DamagedData&) {
+        NoteCaughtError("the head of a picture");
+    }
+    return part;
 }
 
 }  // namespace kx::note

@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "engine/ooxml/package/part_copies.h"
 #include "engine/xwp/export/picture_export.h"
 
 namespace kx {
@@ -24,6 +25,8 @@ public:
     std::string store(CPictureData& picture, const std::string& path);
     // The same for a frame's own picture, which the caller may have exported already. A chart is drawn.
     std::string store(CPictureFrame& frame, const ExportedPicture* exported = nullptr);
+    // Copies the picture as it is in the package that the frame was read from. Only if notes have its format.
+    std::string takeOver(const CPictureFrame& frame);
 
 private:
     std::string store(const SharedBytes& encoded, const std::string& path);
@@ -32,6 +35,7 @@ private:
     NotePackage& m_package;
     std::map<ExportedPicture::Id, std::string> m_byContent;
     std::map<const void*, std::string> m_byHolder;  // a pool's entry, or a source
+    PartCopies m_copies;
 };
 
 }  // namespace kx::note

@@ -298,8 +298,7 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
         const std::optional<NoteImage> image = ImageOfPart(item.name);
         if (!image || image->kind == kThumbnail || (image->kind == kCover && hasNewCover)) continue;
         try {
-            CMemStream bytes(old->openItem(item.name)->readRest());
-            package.addItem(item.name, bytes);
+            package.addItem(item.name, *old->openItem(item.name));
         } catch (const DamagedData&) {
             NoteCaughtError("cover");
         }

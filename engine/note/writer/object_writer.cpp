@@ -97,6 +97,13 @@ private:
         return m_context.package.relate(m_place.part, kPictureRelationship, part);
     }
 
+    std::string addImageRelationship(CPictureFrame& frame) override {
+        if (IsKeptByApp(frame)) return {};
+        const std::string part = m_context.pictures.takeOver(frame);
+        return part.empty() ? vml::WriterHost::addImageRelationship(frame)
+                            : m_context.package.relate(m_place.part, kPictureRelationship, part);
+    }
+
     // A page may have thousands of pen strokes.
     int32_t getLayer(const CFrame& frame) const override {
         const std::optional<int32_t> rank = m_context.rankOf(frame);
@@ -147,8 +154,8 @@ void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlEleme
     ObjectWriter(context, place).write(object, frame);
 }
 
-// Folders would tell whoever gets the note about the user's device. What a missing picture has is an address of its
-// document.
+// Folders would tell whoever gets the note about the user's device. What a missing picture has is an address
+// of its document.
 static std::u16string_view NameOfSource(const CPictureFrame& picture) {
     const std::u16string_view path = picture.m_strPicturePath.view();
     return picture.m_bPictureMissing ? path : path.substr(path.find_last_of(u"/\\") + 1);

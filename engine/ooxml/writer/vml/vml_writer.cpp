@@ -109,6 +109,11 @@ std::string RotationStyle(int32_t degrees) {
 
 }  // namespace
 
+std::string WriterHost::addImageRelationship(CPictureFrame& frame) {
+    const std::optional<ExportedPicture> picture = LoadPictureObject(frame);
+    return picture ? addImageRelationship(frame, *picture) : std::string();
+}
+
 int32_t WriterHost::getLayer(const CFrame& frame) const { return frame.getZOrderIndex(); }
 
 // Writes one frame. The members of a group have page coordinates, which are also the coordinates of the
@@ -158,7 +163,8 @@ private:
             addShape(parent, {.kind = ShapeForm::Kind::typed, .shapeType = CPresetShape::kPictureFrame});
         if (m_object && m_object->m_Stroke.isVisible())
             WriteStroke(shape.addAttribute("stroked", "t"), m_object->m_Stroke, m_dialect);
-        if (const std::string id = relate(LoadPictureObject(*AsPictureFrame(&m_frame))); !id.empty())
+        if (const std::string id = m_writer.m_host.addImageRelationship(*AsPictureFrame(&m_frame));
+            !id.empty())
             WritePictureData(shape, id, m_frame.getPictureAttr(), m_object ? m_object->m_Fill.opacity : 255,
                              m_dialect);
         if (m_object && m_object->hasShadow()) WriteShadow(shape, *m_object->m_Shadow, m_dialect);
@@ -314,10 +320,6 @@ private:
         return HasText(m_frame) || (m_dialect == Dialect::wordprocessing && hasFormatForText(m_frame));
     }
 
-    std::string relate(const std::optional<ExportedPicture>& picture) const {
-        return picture ? m_writer.m_host.addImageRelationship(m_frame, *picture) : std::string();
-    }
-
     // A picture that was put into a box, such as a signature, leaves the box its fill.
     const CFillAttr* fillBehindPicture() const {
         const CPresetShape* box = m_frame.m_pShapeAttr.get();
@@ -328,10 +330,12 @@ private:
     void fillShapeStyle(XmlElementNode& shape) const {
         const CDrawAttr look = GetVisibleLook(m_frame);
         FillPicture picture;
+        WriterHost& host = m_writer.m_host;
         if (CPictureFrame* filled = AsPictureFrame(&m_frame))
-            picture = {relate(LoadPictureObject(*filled)), filled->m_Tiles.has_value(), fillBehindPicture()};
+            picture = {host.addImageRelationship(*filled), filled->m_Tiles.has_value(), fillBehindPicture()};
         else if (look.m_Fill.kind == FillKind::pattern)
-            picture = {relate(PatternFillPicture(look.m_Fill))};
+            if (const auto pattern = PatternFillPicture(look.m_Fill))
+                picture = {host.addImageRelationship(m_frame, *pattern)};
         WriteStroke(shape, look.m_Stroke, m_dialect);
         WriteFill(shape, look.m_Fill, picture, m_dialect);
         if (look.hasShadow()) WriteShadow(shape, *look.m_Shadow, m_dialect);

@@ -11,6 +11,7 @@
 
 namespace kx {
 class CFrame;
+class CPictureFrame;
 class XmlElementNode;
 struct ExportedPicture;
 }  // namespace kx
@@ -27,6 +28,8 @@ public:
     virtual ~WriterHost() = default;
     // Stores the picture, and returns the id of a relationship to it from the current part.
     virtual std::string addImageRelationship(CFrame& frame, const ExportedPicture& picture) = 0;
+    // The same for the frame's own picture. Empty for an invalid one.
+    virtual std::string addImageRelationship(CPictureFrame& frame);
     // Writes the frame's text into its "v:textbox". Not called for a frame with only an empty paragraph,
     // unless that has a format for later text.
     virtual void writeFrameText(CFrame& frame, XmlElementNode& textBox) = 0;
