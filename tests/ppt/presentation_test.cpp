@@ -129,7 +129,7 @@ TEST_F(Presentation, ASearchBackwardGoesOnFromTheLastSlide) {
     }
 }
 
-TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilItIsEdited) {
+TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilThatGetsHigher) {
     Deck deck;
     deck.slides = {
         {Shape{10, {0, 0, 1150, 1150}, {{Property::textBooleans, 0x20002}}, Text(kOtherText, u"a")}}};
@@ -137,7 +137,9 @@ TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilItIsEdited) {
     EXPECT_EQ(frameOf(1, 10).getHeight(), 2880);
     typeAt({2000, 300}, "b");
     EXPECT_EQ(frameOf(1, 10).getPlainText(), u"ab\r\n");
-    EXPECT_EQ(frameOf(1, 10).getHeight(), 576 + 144);
+    EXPECT_EQ(frameOf(1, 10).getHeight(), 2880);
+    send(EventCode::insertText, InsertTextEvent{.text = "\n", .committed = 1, .length = 1});
+    EXPECT_EQ(frameOf(1, 10).getHeight(), 2 * 576 + 144);
 }
 
 TEST_F(Presentation, TextTypedIntoAnEmptyShapeIsAlignedAsItsKindOfShapeHasIt) {

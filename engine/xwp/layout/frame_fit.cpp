@@ -174,17 +174,26 @@ void fitFrameToText(LayoutPass& pass, CFrame& frame) {
     applyVerticalAlignment(pass, frame, depth);
 }
 
+// Of the text as it was laid out last; -1 when it was not.
+int32_t HeightOfText(const CFrame& frame) {
+    const CLine *first = frame.getFirstLine(), *last = frame.getLastLine();
+    return last && first->isPlaced() && last->isPlaced()
+               ? WrapSub(WrapAdd(last->m_nBaseline, last->m_nDescent), first->getTop())
+               : -1;
+}
+
 void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
+    const int32_t height = HeightOfText(frame);
     frame.m_rcFrame.normalize();
     if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
-    // The shape of a slide keeps the size in the file until it is edited.
-    const bool isAsRead = frame.m_nShapeId != 0 && frame.m_nEditFlags == 0;
-    if (frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow && !isAsRead) {
+    // The shape of a slide keeps the size in the file until an edit makes its text higher or lower.
+    const bool isSizeAsRead =
+        frame.m_nShapeId != 0 && (frame.m_nEditFlags & ~(kTextEdited | kTextRestructured)) == 0;
+    const bool grows = frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow;
+    if (!grows || isSizeAsRead) layOutFixedText(pass, frame);
+    if (grows && !(isSizeAsRead && (frame.m_nEditFlags == 0 || HeightOfText(frame) == height)))
         fitFrameToText(pass, frame);
-    } else {
-        layOutFixedText(pass, frame);
-    }
     if (frame.m_rcFrame != before) growGroupParents(frame, before);
 }
 

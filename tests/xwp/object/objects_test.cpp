@@ -600,12 +600,12 @@ TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
     box.setRect(rect);
     document.m_Undo->clear(CUndoManager::Notice::none);
     editTextAt(document, {box.getFirstLine(), 0});
-    ASSERT_TRUE(insertText(document, u"x"));
-    EXPECT_LT(box.getHeight(), 1000);
+    ASSERT_TRUE(insertText(document, u"x\ny"));
+    EXPECT_LT(box.getHeight(), rect.height());
     ASSERT_TRUE(undo(document));
     EXPECT_EQ(box.m_rcFrame, rect);
     ASSERT_TRUE(redo(document));
-    EXPECT_LT(box.getHeight(), 1000);
+    EXPECT_LT(box.getHeight(), rect.height());
 }
 
 TEST_F(Objects, AGroupOnASlideThatGrewWithItsTextIsAsInItsFileAfterUndo) {
