@@ -6,6 +6,7 @@
 #include "engine/sheet/chart/model/saved_form.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/layout/paper.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "tests/saving/random_runs.h"
 #include "tests/sheet/edit/random_user.h"
@@ -16,10 +17,11 @@ namespace {
 
 constexpr VxPoint kScreen{900, 700};
 
-std::string TextOf(const xlsPageSetup& page) {
+std::string PrintOf(const xlsSheet& sheet) {
+    const xlsPageSetup& page = sheet.pageSetup;
     std::ostringstream out;
     out << "page " << page.paperSize << (page.landscape ? " landscape " : " ") << page.scale << "% "
-        << (page.fitToPage ? "fit " : "") << page.fitWidth << 'x' << page.fitHeight << " margins "
+        << (isFittedToPage(sheet) ? "fit " : "") << page.fitWidth << 'x' << page.fitHeight << " margins "
         << page.leftMargin << ' ' << page.topMargin << ' ' << page.rightMargin << ' ' << page.bottomMargin
         << " \"" << Utf16ToUtf8(page.headerText) << "\" \"" << Utf16ToUtf8(page.footerText) << "\" breaks";
     for (const int32_t row : page.rowBreaks) out << " r" << row;
@@ -126,7 +128,7 @@ protected:
             text += "more of " + Utf16ToUtf8(sheet->name()) + ", usual sizes " +
                     std::to_string(sheet->rowRuns.defaultSize()) + 'x' +
                     std::to_string(sheet->colRuns.defaultSize()) + '\n';
-            if (sheet->sheetKind != SheetKind::chartSheet) text += TextOf(sheet->pageSetup) + '\n';
+            if (sheet->sheetKind != SheetKind::chartSheet) text += PrintOf(*sheet) + '\n';
             for (const auto& object : xlsDrawingList::objectsOf(*sheet))
                 if (const auto* chart = chart::xlsChartObject::of(object.get()))
                     text += std::regex_replace(TextOf(*chart), lostCells, "") + '\n';
