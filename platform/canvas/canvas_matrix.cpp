@@ -52,17 +52,6 @@ CanvasPoint CanvasMatrix::scale() const {
     return {std::hypot(m_values[0], m_values[3]), std::hypot(m_values[1], m_values[4])};
 }
 
-CanvasPoint CanvasMatrix::map(CanvasPoint p) const {
-    const auto& m = m_values;
-    CanvasPoint mapped{m[0] * p.x + m[1] * p.y + m[2], m[3] * p.x + m[4] * p.y + m[5]};
-    double depth = m[6] * p.x + m[7] * p.y + m[8];
-    if (depth != 1 && depth != 0) {
-        mapped.x /= depth;
-        mapped.y /= depth;
-    }
-    return mapped;
-}
-
 void CanvasMatrix::mapPoints(std::span<CanvasPoint> points) const {
     for (CanvasPoint& point : points) point = map(point);
 }

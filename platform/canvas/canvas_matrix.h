@@ -63,4 +63,15 @@ private:
     std::array<double, 9> m_values{1, 0, 0, 0, 1, 0, 0, 0, 1};
 };
 
+inline CanvasPoint CanvasMatrix::map(CanvasPoint p) const {
+    const auto& m = m_values;
+    CanvasPoint mapped{m[0] * p.x + m[1] * p.y + m[2], m[3] * p.x + m[4] * p.y + m[5]};
+    double depth = m[6] * p.x + m[7] * p.y + m[8];
+    if (depth != 1 && depth != 0) {
+        mapped.x /= depth;
+        mapped.y /= depth;
+    }
+    return mapped;
+}
+
 }  // namespace kx

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <functional>
 #include <optional>
 
 #include "engine/common/numbers.h"
@@ -159,9 +158,9 @@ private:
     std::array<CanvasColor, kSteps> m_colors;
 };
 
-// Tells how far along the gradient a point lies, if it has a colour at all.
-using GradientPlace = std::function<std::optional<double>(CanvasPoint)>;
-
+// `GradientPlace` tells how far along the gradient a point lies, if it has a colour at all. It is asked for
+// each pixel.
+template <typename GradientPlace>
 class GradientShader : public Shader {
 public:
     GradientShader(std::span<const GradientStop> stops, TileMode mode, GradientPlace place)
@@ -193,6 +192,12 @@ private:
     GradientPlace m_place;
 };
 
+template <typename GradientPlace>
+std::shared_ptr<Shader> MakeGradient(std::span<const GradientStop> stops, TileMode mode,
+                                     GradientPlace place) {
+    return std::make_shared<GradientShader<GradientPlace>>(stops, mode, std::move(place));
+}
+
 }  // namespace
 
 CanvasColor CanvasColor::fromWord(uint32_t argb) {
@@ -209,7 +214,7 @@ std::shared_ptr<Shader> MakeLinearGradient(CanvasPoint from, CanvasPoint to,
                                            std::span<const GradientStop> stops, TileMode mode,
                                            GradientEnds ends) {
     const double dx = to.x - from.x, dy = to.y - from.y, length = dx * dx + dy * dy;
-    return std::make_shared<GradientShader>(stops, mode, [=](CanvasPoint p) -> std::optional<double> {
+    return MakeGradient(stops, mode, [=](CanvasPoint p) -> std::optional<double> {
         if (length == 0) return 1;
         const double t = ((p.x - from.x) * dx + (p.y - from.y) * dy) / length;
         return ends.reach(t) ? std::optional(t) : std::nullopt;
@@ -222,7 +227,7 @@ std::shared_ptr<Shader> MakeRadialGradient(CanvasPoint from, double fromRadius, 
     // A point belongs to the circles between the two that pass through it; the one nearest to the end counts.
     const double dx = to.x - from.x, dy = to.y - from.y, dr = toRadius - fromRadius;
     const double a = dx * dx + dy * dy - dr * dr;
-    return std::make_shared<GradientShader>(stops, mode, [=](CanvasPoint p) -> std::optional<double> {
+    return MakeGradient(stops, mode, [=](CanvasPoint p) -> std::optional<double> {
         const double px = p.x - from.x, py = p.y - from.y;
         const double b = px * dx + py * dy + fromRadius * dr;
         const double c = px * px + py * py - fromRadius * fromRadius;
