@@ -81,12 +81,20 @@ void PrepareVisiblePictures(EngineContext& context) {
     while (PrepareNext(context, {Direction::none}) == BackgroundStep::more) YieldToNextTask();
 }
 
-bool PreparePictureOn(CWpDocument& document, const CPage& page, const CDrawParams& view) {
-    return std::ranges::any_of(document.m_Frames, [&](const CFrame& frame) {
-        if (frame.m_pPage != &page || !frame.m_bPictureFrame) return false;
+bool PreparePictureOn(CWpDocument& document, CPage& page, const CDrawParams& view) {
+    constexpr int kLevels = 3;  // a slide, its layout and their master
+    CPage* at = &page;
+    const auto isPrepared = [&](const CFrame& frame) {
         const VxPoint size = SizeOf(view.toView(frame.m_rcFrame));
-        return CPictureFrame::prepareDisplayBitmap(document, frame.getId(), {size.x, size.y});
-    });
+        return frame.m_pPage == at && frame.m_bPictureFrame &&
+               CPictureFrame::prepareDisplayBitmap(document, frame.getId(), {size.x, size.y});
+    };
+    for (int level = 0; at && level < kLevels; ++level, at = at->getMasterPage(&document)) {
+        if (std::ranges::any_of(*at->m_pPageFrames, isPrepared) ||
+            std::ranges::any_of(at->getDocFrameList(document), isPrepared))
+            return true;
+    }
+    return false;
 }
 
 }  // namespace kx

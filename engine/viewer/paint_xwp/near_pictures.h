@@ -17,6 +17,6 @@ void PrepareVisiblePictures(EngineContext& context);
 // Whether that has something to do.
 bool IsVisiblePictureUnprepared(EngineContext& context);
 // Does it for one picture of a page that is to be painted by itself. False when there was none left.
-bool PreparePictureOn(CWpDocument& document, const CPage& page, const CDrawParams& view);
+bool PreparePictureOn(CWpDocument& document, CPage& page, const CDrawParams& view);
 
 }  // namespace kx

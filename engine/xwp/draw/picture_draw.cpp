@@ -50,9 +50,16 @@ PixelSize LimitDisplaySize(PixelSize size) {
 
 constexpr int32_t kSlack = 8;  // pixels by which one may be stretched before it is made anew
 
-// No more pixels than are shown.
+// As many pixels as are shown, so that painting only copies them. What is seen in part is not enlarged.
 void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
+    const bool isSeenWhole = size.width <= GetScreenWidth() && size.height <= GetScreenHeight();
+    if (!isLarger && isSeenWhole && shown.getSize() != size) {
+        if (const ScaledImage scaled = ScaleToNew(*shown.pixels(), size, shown.mask().get())) {
+            display.setPixels(scaled.pixels);
+            return display.setMask(scaled.mask);
+        }
+    }
     FillWithinMemory(isLarger ? size : shown.getSize(), [&](PixelSize fitted) {
         if (fitted == shown.getSize()) return WasFilled(display.assignPixels(shown), display);
         const ScaledImage scaled =
