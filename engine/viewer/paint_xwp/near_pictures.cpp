@@ -84,10 +84,14 @@ void PrepareVisiblePictures(EngineContext& context) {
 bool PreparePictureOn(CWpDocument& document, CPage& page, const CDrawParams& view) {
     constexpr int kLevels = 3;  // a slide, its layout and their master
     CPage* at = &page;
-    const auto isPrepared = [&](const CFrame& frame) {
-        const VxPoint size = SizeOf(view.toView(frame.m_rcFrame));
-        return frame.m_pPage == at && frame.m_bPictureFrame &&
-               CPictureFrame::prepareDisplayBitmap(document, frame.getId(), {size.x, size.y});
+    const auto isPrepared = [&](CFrame& frame) {
+        const CPictureFrame* picture = AsPictureFrame(&frame);
+        if (frame.m_pPage != at || !picture) return false;
+        const VxPoint place = SizeOf(view.toView(frame.m_rcFrame));
+        const PixelSize size{place.x, place.y};
+        // A slide may hide what its master has: only what was painted is made smaller.
+        return (at == &page || picture->isPreparedFor(size)) &&
+               CPictureFrame::prepareDisplayBitmap(document, frame.getId(), size);
     };
     for (int level = 0; at && level < kLevels; ++level, at = at->getMasterPage(&document)) {
         if (std::ranges::any_of(*at->m_pPageFrames, isPrepared) ||

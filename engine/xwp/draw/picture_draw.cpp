@@ -54,7 +54,7 @@ constexpr int32_t kSlack = 8;  // pixels by which one may be stretched before it
 void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
     const bool isSeenWhole = size.width <= GetScreenWidth() && size.height <= GetScreenHeight();
-    if (!isLarger && isSeenWhole && shown.getSize() != size) {
+    if (!isLarger && isSeenWhole && shown.getSize() != size && !EngineHeapIsShort()) {
         if (const ScaledImage scaled = ScaleToNew(*shown.pixels(), size, shown.mask().get())) {
             display.setPixels(scaled.pixels);
             return display.setMask(scaled.mask);
@@ -245,18 +245,22 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     m_DisplayedAt = size;
     m_LaidOutFor.reset();
     EngineBitmap decoded, shown;
+    const auto findNothing = [&]() -> EngineBitmap* {
+        if (EngineHeapIsLow()) m_DisplayedAt = {};  // there may be room the next time
+        return nullptr;
+    };
     if (const ImageSource encoded = picture->getEncodedSource()) {
         decoded.setSourceRecord(encoded);
-        if (!preparePictureBitmap(decoded, size, getShownAttr(), shown)) return nullptr;
+        if (!preparePictureBitmap(decoded, size, getShownAttr(), shown)) return findNothing();
     } else if (picture->bitmap.hasPixels()) {
-        if (!preparePictureBitmap(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
+        if (!preparePictureBitmap(picture->bitmap, size, getShownAttr(), shown)) return findNothing();
     } else {
         m_LaidOutFor = VxPoint(getWidth(), getHeight());
         const auto drawAt = [&](PixelSize smaller) {
             const DecodeOptions options{.width = smaller.width, .height = smaller.height};
             return WasFilled(m_pPictureSource->drawForFrame(*m_LaidOutFor, options, shown), shown);
         };
-        if (!m_pPictureSource || !FillWithinMemory(size, drawAt)) return nullptr;
+        if (!m_pPictureSource || !FillWithinMemory(size, drawAt)) return findNothing();
     }
     KeepDisplay(shown, size, m_Display);
     return m_Display.hasPixels() ? &m_Display : nullptr;
@@ -290,6 +294,7 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
         if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);
     }
 
+    if (!display.hasPixels() && EngineHeapIsLow()) return false;  // there may be room when it is painted
     frame = AsPictureFrame(document.findFrameById(frameId));
     const bool isSame = frame && frame->m_pImage == image && frame->m_pPictureSource == origin &&
                         frame->getShownAttr() == look && frame->m_DisplayedAt == before;
