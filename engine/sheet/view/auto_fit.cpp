@@ -3,7 +3,9 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "engine/common/numbers.h"
 #include "engine/common/task/task.h"
+#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -38,6 +40,12 @@ int32_t AutoFit::foreignLineHeight(const xlsXF& xf) const {
     const double usual = m_sheet.rowRuns.defaultSize() / std::max<double>(fonts[0].height, 1);
     const double twips = fonts[xf.font].height * std::clamp(usual, kLowestLine, kHighestLine);
     return static_cast<int32_t>(std::lround(twips)) / kTwipsPerPixel;
+}
+
+int32_t AutoFit::withForeignDigits(int32_t pixels) const {
+    const int32_t ours = xlsCharMetrics::ofFile(m_sheet.workbook()).digitWidth;
+    const int32_t theirs = xlsCharMetrics::measured(m_sheet.workbook()).digitWidth;
+    return ours > theirs ? MulDivRound(pixels, ours, theirs) : pixels;
 }
 
 AutoFit::TextSize AutoFit::measure(const xlsCell& cell, int32_t room, Lines lines) {
@@ -102,14 +110,16 @@ int32_t AutoFit::neededHeight(int32_t row) {
 }
 
 int32_t AutoFit::neededWidth(int32_t col, int32_t firstRow, int32_t lastRow) {
-    int32_t pixels = 0;
+    int32_t pixels = 0, longest = 0;
     m_sheet.cells.forEachCell({firstRow, col, lastRow, col}, [&](int32_t row, int32_t, const xlsCell& cell) {
         const xlsCellRange* merged = m_sheet.findMergedRange(row, col);
         if (!cell.hasValue() || (merged && merged->getColCount() > 1)) return;
         const int32_t width = measure(cell, kUnbounded).pixels.x;
         useFont(m_sheet.workbook().getXF(cell.getXFIndex()).font);
+        longest = std::max(longest, width + kAroundText);
         pixels = std::max(pixels, width + kAroundText + m_painter.charWidth(u'W'));
     });
+    pixels = std::max(pixels, withForeignDigits(std::min(longest, kUnbounded)));
     return std::min(m_painter.pixelToTwip(std::min(pixels, kUnbounded)), kWidestColumn);
 }
 
@@ -171,7 +181,7 @@ int32_t AutoFit::widthOfNumbers(const xlsCellRange& cells) {
         length = m_text.text.size();
         pixels = std::max(pixels, measure(shown, kUnbounded).pixels.x + kAroundText);
     });
-    return m_painter.pixelToTwip(std::min(pixels, kUnbounded));
+    return m_painter.pixelToTwip(withForeignDigits(std::min(pixels, kUnbounded)));
 }
 
 void AutoFit::widenForNumbers(const xlsCellRange& cells) {

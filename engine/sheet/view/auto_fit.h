@@ -2,7 +2,8 @@
 // cells only those within one row count, for its height, with a single line. It notifies nobody.
 //
 // Other programs keep the heights of rows that they open, but their lines are often higher than ours. So that
-// they cut none off, a row has room for as many lines of theirs.
+// they cut none off, a row has room for as many lines of theirs. They also have as many digits in a column as
+// the file says, but these may be narrower than ours. So that they show no "###", a number has room in theirs.
 #pragma once
 
 #include "engine/paint/raster_painter.h"
@@ -47,6 +48,8 @@ public:
 private:
     // In pixels. Files tell it only for the workbook's own font, by the usual height of a row.
     int32_t foreignLineHeight(const xlsXF& xf) const;
+    // How wide a column is in which others have so many pixels.
+    int32_t withForeignDigits(int32_t pixels) const;
     void useFont(uint16_t font);
     enum class Lines : uint8_t { asFormatted, one };
     struct TextSize {

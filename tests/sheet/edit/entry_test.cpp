@@ -4,10 +4,12 @@
 
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/edit/cell_entry.h"
+#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/cells/typed_value.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
+#include "engine/sheet/view/auto_fit.h"
 #include "tests/sheet/edit/edited_book.h"
 #include "tests/support/independent.h"
 
@@ -99,6 +101,22 @@ TEST_F(Entry, ANumberWidensItsColumnAndTakesNoneFromThoseSetByHand) {
     enter("D3", "=D1-D2");
     EXPECT_EQ(shown("D3").substr(0, 3), "###");
     EXPECT_FALSE(isWider(3));  // no width would show it
+}
+
+TEST_F(Entry, ADateOrAmountHasRoomInTheColumnsOfOtherPrograms) {
+    sheet().workbook().digitWidth = xlsCharMetrics::kXlsxDigitWidth;
+    const xlsCharMetrics ours = xlsCharMetrics::ofFile(sheet().workbook());
+    const xlsCharMetrics theirs = xlsCharMetrics::measured(sheet().workbook());
+    ASSERT_LT(theirs.digitWidth, ours.digitWidth);
+    const auto hasRoom = [&](int32_t column) {
+        const int32_t width = theirs.toTwips(ours.toCharUnits(sheet().getColumnWidth(column)));
+        return width >= AutoFit(sheet()).textWidth({0, column});
+    };
+    fill("A1:D1", {"2026-12-31", "$12,345.50", "14:05", "$123,456,789,012.50"});
+    EXPECT_TRUE(hasRoom(0) && hasRoom(1) && hasRoom(3));
+    EXPECT_EQ(sheet().getColumnWidth(2), sheet().getColumnWidth(9));
+    AutoFit(sheet()).autoFitColumns(3, 3);
+    EXPECT_TRUE(hasRoom(3));
 }
 
 TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
