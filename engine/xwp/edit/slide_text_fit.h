@@ -1,7 +1,7 @@
-// Text boxes of slides that shrink their text (Autofit::shrinkText), as placeholders do, keep it within their
-// frame: what an edit makes higher is shown smaller (text/text_scale.h), and larger again where there is
-// room. An edit that leaves a text as high as it was leaves its size, and no text gets smaller than it takes
-// to be as high as before: other programs have other fonts, and a file knows how large its text may be.
+// Texts that shrink with their box on a slide (Autofit::shrinkText), as those of placeholders do, stay within
+// it: what an edit makes too high is shown smaller (text/text_scale.h), and larger again where there is room.
+// A text that was higher than its box before stays as high: other programs have other fonts, and a file knows
+// how large its text may be.
 #pragma once
 
 #include <cstdint>
