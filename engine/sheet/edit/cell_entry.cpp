@@ -7,8 +7,8 @@
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/format_codes.h"
-#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/new_lines.h"
+#include "engine/sheet/edit/room_for_numbers.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -16,7 +16,6 @@
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -212,17 +211,6 @@ void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text
     sheet.createCellAt(at.row, at.col).setXFIndex(format);
 }
 
-// A date or an amount is never shown as "###" right after it was typed.
-void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
-    if (!sheet.valueAt(at.row, at.col).isNumber() ||
-        sheet.getNumberFormatCategory(at.row, at.col) == FormatCategory::general)
-        return;
-    const KeptObjectSizes objects(sheet);
-    edit.rememberValue(sheet, sheet.colRuns);
-    AutoFit(sheet).widenForNumbers(xlsCellRange(at));
-    objects.restore(edit);
-}
-
 // What other programs copied often has two characters for a line end.
 std::u16string WithLineFeeds(std::u16string_view text) {
     std::u16string plain;
@@ -292,7 +280,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
             return false;
     }
     lines.join(sheet, edit);
-    MakeRoom(sheet, at, edit);
+    makeRoomForNumbers(sheet, xlsCellRange(at), edit);
     row.refit(edit);
     sheet.markRowsChanged(at.row, at.row);
     return true;

@@ -7,6 +7,7 @@
 #include "engine/sheet/edit/new_lines.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/pasted_text.h"
+#include "engine/sheet/edit/room_for_numbers.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/copied_objects.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -41,6 +42,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
             if (!range.isSingleCell()) sheet.merged.remove(block);
     }
     lines.join(sheet, edit);
+    makeRoomForNumbers(sheet, range, edit);
     rows.refit(edit);
     frame.selection().select(first, range.bottomRight(), first);
     return kDone;

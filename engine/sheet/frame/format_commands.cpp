@@ -6,13 +6,12 @@
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/format_change.h"
 #include "engine/sheet/edit/format_codes.h"
-#include "engine/sheet/edit/kept_object_sizes.h"
 #include "engine/sheet/edit/object_edits.h"
+#include "engine/sheet/edit/room_for_numbers.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/shape_base.h"
-#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -95,13 +94,8 @@ void RememberFormats(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEd
 void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, xlsSSUndoableEdit& edit) {
     RememberFormats(sheet, range, edit);
     change.applyToRange(sheet, range);
-    if (change.fontName || change.fontHeight || change.bold || change.numberFormatIndex) {
-        // No number becomes "###" by a new look.
-        edit.rememberValue(sheet, sheet.colRuns);
-        const KeptObjectSizes objects(sheet);
-        AutoFit(sheet).widenForNumbers(range);
-        objects.restore(edit);
-    }
+    if (change.fontName || change.fontHeight || change.bold || change.numberFormatIndex)
+        makeRoomForNumbers(sheet, range, edit);
 }
 
 // The rows that a filter hides stay as they are.

@@ -23,6 +23,8 @@ constexpr int32_t kAroundText = 2 * kCellTextMargin + 1;
 // Letters that are measured. More make no column wider and no row higher, as both have a limit.
 constexpr size_t kMostLetters = 4096;
 constexpr int32_t kRowsPerYield = 256;
+// In the format General, which shows up to eleven digits.
+constexpr double kLeastWithExponent = 1e11;
 
 }  // namespace
 
@@ -174,8 +176,10 @@ int32_t AutoFit::widthOfNumbers(const xlsCellRange& cells) {
         if (!cell.value().isNumber() || (merged && merged->getColCount() > 1)) return;
         xlsCell shown = cell;
         if (workbook.getNumFormatOfXF(workbook.getXF(cell.getXFIndex())).getCategory() ==
-            FormatCategory::general)
+            FormatCategory::general) {
             shown.setValue(std::trunc(cell.value().getValue()));
+            if (std::abs(shown.value().getValue()) >= kLeastWithExponent) return;
+        }
         size_t& length = longest[cell.getXFIndex()];
         if (!formatCell(workbook, shown, m_text) || m_text.text.size() < length) return;
         length = m_text.text.size();

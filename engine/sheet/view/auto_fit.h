@@ -39,7 +39,7 @@ public:
     void refitRows(int32_t first, int32_t last, int32_t lastNeeded = -1);
     void autoFitColumns(int32_t first, int32_t last);
     // Widens the columns for the numbers in these cells, unless their widths were set by hand. In the format
-    // General decimals need no room.
+    // General only whole numbers need room: decimals and exponents take what there is.
     void widenForNumbers(const xlsCellRange& cells);
     // Sets the height of a row that has never had one of its own, if it needs it. Returns whether it did.
     // Objects that a file places by a distance from the corner of the sheet stay there.

@@ -103,7 +103,7 @@ TEST_F(Entry, ANumberWidensItsColumnAndTakesNoneFromThoseSetByHand) {
     EXPECT_FALSE(isWider(3));  // no width would show it
 }
 
-TEST_F(Entry, ADateOrAmountHasRoomInTheColumnsOfOtherPrograms) {
+TEST_F(Entry, AWholeNumberIsSeenWholeInOtherProgramsToo) {
     sheet().workbook().digitWidth = xlsCharMetrics::kXlsxDigitWidth;
     const xlsCharMetrics ours = xlsCharMetrics::ofFile(sheet().workbook());
     const xlsCharMetrics theirs = xlsCharMetrics::measured(sheet().workbook());
@@ -112,11 +112,21 @@ TEST_F(Entry, ADateOrAmountHasRoomInTheColumnsOfOtherPrograms) {
         const int32_t width = theirs.toTwips(ours.toCharUnits(sheet().getColumnWidth(column)));
         return width >= AutoFit(sheet()).textWidth({0, column});
     };
-    fill("A1:D1", {"2026-12-31", "$12,345.50", "14:05", "$123,456,789,012.50"});
-    EXPECT_TRUE(hasRoom(0) && hasRoom(1) && hasRoom(3));
-    EXPECT_EQ(sheet().getColumnWidth(2), sheet().getColumnWidth(9));
-    AutoFit(sheet()).autoFitColumns(3, 3);
-    EXPECT_TRUE(hasRoom(3));
+    const auto isUsual = [&](int32_t column) {
+        return sheet().getColumnWidth(column) == sheet().getColumnWidth(9);
+    };
+    fill("A1:F1", {"2026-12-31", "$12,345.50", "1712345678", "14:05", "0.123456789", "4111111111111111"});
+    EXPECT_TRUE(hasRoom(0) && hasRoom(1) && hasRoom(2));
+    EXPECT_TRUE(isUsual(3) && isUsual(4) && isUsual(5));
+
+    select("G1");
+    ask(EventCode::paste, ClipboardEvent{.text = "$123,456,789,012.50"});
+    EXPECT_TRUE(hasRoom(6));
+    ask(EventCode::undo);
+    EXPECT_TRUE(isUsual(6));
+    ask(EventCode::redo);
+    AutoFit(sheet()).autoFitColumns(6, 6);
+    EXPECT_TRUE(hasRoom(6));
 }
 
 TEST_F(Entry, AFormulaIsShownAsWhatItGives) {
