@@ -282,7 +282,7 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
     const PixelSize before = frame->m_DisplayedAt;
     EngineBitmap decoded, shown, display;
     if (isDecoded) {
-        // It was larger before a pinch. Scaled once, it need not be with each letter that is written beside it.
+        // It was larger before a pinch. Scaled once, it need not be with each letter beside it.
         const ScaledImage scaled =
             ScaleToNew(*frame->m_Display.pixels(), size, frame->m_Display.mask().get());
         if (!scaled) return false;
