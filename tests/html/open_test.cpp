@@ -1057,6 +1057,16 @@ TEST(WebTable, ItsColumnElementsGiveWidths) {
     }
 }
 
+TEST(WebTable, WhatLiesBehindItsTextMakesNoColumnWider) {
+    const std::string object = "<v:rect style='position:absolute;z-index:-1;width:500;height:50'></v:rect>";
+    for (const std::string& behind : {std::string(), object}) {
+        const auto document = ReadWebPage("<table width=300><td width=100>" + behind + "a<td>b</table>");
+        const auto table = std::ranges::find_if(document->m_Frames, &CFrame::getTable);
+        EXPECT_EQ(table->getTable()->getFirstCell()->getWidth(), 1500) << behind;
+        EXPECT_EQ(document->m_Frames.getCount(), behind.empty() ? 1 : 2);
+    }
+}
+
 TEST(WebTable, FollowsThePageUntilItGetsAWidthOfItsOwn) {
     const auto document = ReadWebPage(
         "<table width=50%><td width=100%><table width=100%><td>a</table></table>"

@@ -51,6 +51,8 @@ ContentWidths measureCellContent(const CWpDocument& document, const CLineList& t
         for (int32_t index = 0; index < line.getCharCount(); ++index) {
             const CTextChar& cell = *line.getChar(index);
             if (const CFrame* frame = cell.getAnchoredFrame(&document)) {
+                const bool takesRoom = frame->isInline() || frame->m_nWrapMode != WrapMode::none;
+                if (!takesRoom) continue;  // it lies behind or in front of the text
                 const auto table = tables.find(frame->getId());
                 const int32_t width = frame->getWidth(FrameExtent::withDistancesAndLine);
                 paragraph.addItem(table == tables.end() ? ContentWidths{width, width} : table->second);

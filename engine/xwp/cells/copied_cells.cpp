@@ -70,6 +70,7 @@ std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     CFrame& frame = WholeFrame(document, selection.getCurrentCell()->getTable()->getFrame());
     const RowLooks looks = LooksOf(document, *frame.getTable());
     const std::unique_ptr<CFrame> copy = frame.clone();
+    copy->m_pAnchorLine = frame.m_pAnchorLine;  // whose format says where the table stands
     if (!FindTableStyle(copy->getTable()->m_nStyleId)) copy->getTable()->m_nStyleId = 1;
     const TableGrid grid(*frame.getTable());
     const CellBlock block = selection.getBlock(grid);

@@ -106,8 +106,8 @@ void LeaveMarksAround(CWpDocument& document) {
 
 // Files store only the table, and no paragraph with spacing, borders and a first line around it. They know an
 // indent for a table at the left.
-void DropParagraphLook(CWpDocument& document, CLine& paragraph) {
-    CParaAttr attr = document.m_ParaAttrPool.get(paragraph.m_nParaAttr);
+void GiveFormatForTable(CWpDocument& document, CLine& paragraph, int32_t paraAttr) {
+    CParaAttr attr = document.m_ParaAttrPool.get(paraAttr);
     attr.spaceBefore = attr.spaceAfter = attr.firstIndent = 0;
     attr.automaticBefore = attr.automaticAfter = false;
     if (attr.align == ParaAlign::center || attr.align == ParaAlign::right)
@@ -182,7 +182,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
 
 }  // namespace
 
-bool makeParagraphForTable(CWpDocument& document) {
+bool makeParagraphForTable(CWpDocument& document, std::optional<int32_t> paraAttr) {
     CCaret& caret = *document.m_Caret;
     LeaveMarksAround(document);
     if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
@@ -190,7 +190,8 @@ bool makeParagraphForTable(CWpDocument& document) {
     CLine* paragraph = caret.getLine()->getPrevLine();
     editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
     if (caret.getLine()->m_nBulletId != 0 && !removeNumbering(document)) return false;
-    DropParagraphLook(document, *caret.getLine());
+    CLine& own = *caret.getLine();
+    GiveFormatForTable(document, own, paraAttr.value_or(own.m_nParaAttr));
     return true;
 }
 

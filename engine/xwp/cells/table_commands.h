@@ -17,7 +17,9 @@ constexpr int32_t kMostTableCells = 10'000;
 // the current page. The caret is then in its first cell.
 bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId);
 // Leaves the caret in a new paragraph that suits a table: empty, without spacing, borders or a list's label.
-bool makeParagraphForTable(CWpDocument& document);
+// Its indent and alignment are the table's place between the margins: those of the format that the table had
+// its paragraph from, else those of the text around.
+bool makeParagraphForTable(CWpDocument& document, std::optional<int32_t> paraAttr = {});
 
 // ---- Rows and columns. The numbers are the app's.
 

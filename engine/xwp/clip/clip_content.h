@@ -93,7 +93,7 @@ public:
     std::optional<Band> wholeBand;
 
     struct Imported {
-        ParagraphHead firstHead;
+        ParagraphHead firstHead;  // of an object in a line: only the format of its paragraph
         TextFragment text;
         // Those that lie wholly in the clip, and what follows them. The heads have none.
         std::vector<ClipSection> sections;

@@ -180,13 +180,15 @@ bool Holds(const CRange& range, const CLocation& place) {
 
 }  // namespace
 
-bool pasteAtCaret(CWpDocument& document, TextFragment object) {
+bool pasteAtCaret(CWpDocument& document, TextFragment object, const CClipContent* clip,
+                  std::optional<int32_t> paraAttr) {
     const bool isTable = object.isTable(*object.cells.getAt(0));
     return InsertAtTarget(document, [&] {
-        if (isTable && !makeParagraphForTable(document)) return false;
+        const bool isBack = clip && isWhereItWasCut(document, *clip);
+        if (isTable && !makeParagraphForTable(document, paraAttr)) return false;
         const CCaret& caret = *document.m_Caret;
         fitToPlace(caret.getLocation(), object);
-        if (!insertFitting(document, std::move(object))) return false;
+        if (!insertFitting(document, std::move(object), isBack)) return false;
         CLine* behind = isTable ? caret.getLine()->getParaLastLine()->getNextLine() : nullptr;
         if (behind) editTextAt(document, {behind, 0});
         return true;

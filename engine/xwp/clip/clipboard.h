@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -33,8 +34,9 @@ bool isLargeSelection(const CWpDocument& document);
 // document's own text and its tables their references are left out.
 bool pasteClip(CWpDocument& document, const CClipContent& clip);
 // A fragment of this document with one inline frame. A table gets its own paragraph, with the caret behind
-// it.
-bool pasteAtCaret(CWpDocument& document, TextFragment object);
+// it. One that comes from a clip keeps its place between the margins.
+bool pasteAtCaret(CWpDocument& document, TextFragment object, const CClipContent* clip = nullptr,
+                  std::optional<int32_t> paraAttr = {});
 // Pastes the engine's clip.
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);

@@ -128,13 +128,13 @@ void fitToPlace(const CLocation& place, TextFragment& fragment) {
     JoinLink(place, fragment);
 }
 
-bool insertFitting(CWpDocument& document, TextFragment fragment) {
+bool insertFitting(CWpDocument& document, TextFragment fragment, bool isBack) {
     std::vector<int32_t> objects;
     for (const CTextChar& cell : fragment.cells) {
         if (cell.getKind() == CharKind::anchor) objects.push_back(cell.code);
     }
     if (!insertAtCaret(document, std::move(fragment))) return false;
-    FitAllIntoText(document, std::move(objects));
+    if (!isBack) FitAllIntoText(document, std::move(objects));
     return true;
 }
 

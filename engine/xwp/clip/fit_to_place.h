@@ -17,8 +17,8 @@ void dropNotes(const CWpDocument& document, TextFragment& fragment);
 // text joins.
 void fitToPlace(const CLocation& place, TextFragment& fragment);
 
-// Objects that are too wide for the text at the caret get narrower. False, and nothing is inserted, where no
-// text can be.
-bool insertFitting(CWpDocument& document, TextFragment fragment);
+// Objects that are too wide for the text at the caret get narrower, but not where they were cut (isBack).
+// False, and nothing is inserted, where no text can be.
+bool insertFitting(CWpDocument& document, TextFragment fragment, bool isBack);
 
 }  // namespace kx

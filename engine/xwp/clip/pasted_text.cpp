@@ -110,7 +110,7 @@ std::optional<TextFragment> pasteText(CWpDocument& document, const CClipContent&
     keepLegible(document, objects, {clip.colorBehind(), getColorBehind(document, place.getPage())});
 
     const bool hasText = !pasted.text.cells.isEmpty() || objects.cells.isEmpty();
-    if (hasText && !insertFitting(document, std::move(pasted.text))) return {};
+    if (hasText && !insertFitting(document, std::move(pasted.text), plan.isWhereItWas)) return {};
     // Its own item may have become other text.
     if (plan.beginsParagraph && listAtCaret != 0)
         renumberLabels(document, CRange(caret.getLocation()), {listAtCaret});

@@ -412,16 +412,16 @@ void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment 
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     CPage* page = CurrentPage(document);
     if (!page || !IsEditable(document)) return false;
-    TextFragment pasted = clip.importInto(document).text;
+    CClipContent::Imported copy = clip.importInto(document);
+    TextFragment& pasted = copy.text;
     if (pasted.frames.empty()) return false;
     takeTextColor(document, pasted, clip.usualTextColor(),
                   document.m_bSlides ? NewTextColorOn(document, page) : 0);
     keepLegible(document, pasted, {clip.colorBehind(), getColorBehind(document, page)});
+    if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides)
+        return pasteAtCaret(document, std::move(pasted), &clip, copy.firstHead.paraAttr);
     if (!document.m_bSlides && (clip.isFromSlides() || isWritingInHeader(document)))
         return PasteIntoText(document, *page, std::move(pasted));
-    if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
-        return pasteAtCaret(document, std::move(pasted));
-    }
     dropNotes(document, pasted);
     const CUndoNestedList step(document, UndoType::objectsPasted);
     if (document.m_bSlides && !clip.isFromSlides() && pasted.cells.getCount() == 1) {

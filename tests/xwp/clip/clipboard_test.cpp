@@ -13,6 +13,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
@@ -452,6 +453,19 @@ TEST(Clipboard, WhiteTextFromADarkPageIsSeenOnPaper) {
     EXPECT_EQ(paste(kNone, false, kNone), std::pair(kWhite, kWhite)) << "it was not to be seen";
 }
 
+TEST(Clipboard, WordsThatCannotBeToldFromADarkPageBecomeWhiteThere) {
+    constexpr uint32_t kNavy = MakeColor(0, 0, 128), kBlue = MakeColor(0, 0, 238), kRed = MakeColor(200, 0, 0);
+    for (const auto& [color, pasted] : {std::pair(kNavy, kWhite), {kBlue, kBlue}, {kRed, kRed}}) {
+        EditedDocument letter("[words]");
+        applyCharFormat(letter, {{.textColor = color}, kMaskTextColor});
+        const auto clip = copyToClip(letter);
+        EditedDocument dark("|");
+        dark.m_nBackgroundColor = 0x111111;
+        ASSERT_TRUE(pasteClip(dark, *clip));
+        EXPECT_EQ(dark.getCharAttr(*dark.at(0).getChar()).textColor, pasted);
+    }
+}
+
 TEST(Clipboard, BlackWordsFromALetterTakeTheColourThatTextHasOnASlide) {
     EditedDocument letter("[words]");
     const auto clip = copyToClip(letter);
@@ -793,12 +807,21 @@ TEST(Clipboard, WhatIsCutAndPutBackIsWhereItWas) {
         EXPECT_EQ(rows(), "012");
         EXPECT_EQ(document.m_Frames.getFirst()->getTable()->m_nHeaderRows, 1);
     }
+    CLine& paragraph = *document.m_Frames.getFirst()->m_pAnchorLine;
+    CParaAttr indented = document.m_ParaAttrPool.get(paragraph.m_nParaAttr);
+    indented.leftIndent = -100;
+    setParagraphFormat(document, paragraph, indented);
+    const int32_t wide = document.m_Pages.getPage(1)->m_Size.width;
+    scaleTable(document, *document.m_Frames.getFirst()->getTable(), VxRect(0, 0, wide, 900));
+    relayoutTable(document, *document.m_Frames.getFirst()->getTable());
+    const VxRect place = document.m_Frames.getFirst()->m_rcFrame;
     document.m_TableSelection->selectAllCells();
     ASSERT_TRUE(copyForCut(document) && deleteCut(document));
     EXPECT_EQ(document.shown(), "above\n|below");
     ASSERT_TRUE(PasteClipboard(document));
     EXPECT_EQ(document.shown(), "above\n@\n|below");
     EXPECT_EQ(rows(), "012");
+    EXPECT_EQ(document.m_Frames.getFirst()->m_rcFrame, place);
 }
 
 TEST(Clipboard, MovedTextStaysSelected) {
