@@ -108,7 +108,7 @@ bool deleteCutCells(CWpDocument& document) {
     const CellBlock block = CurrentBlock(document);
     if (block.cells.empty()) return false;
     const TableGrid grid(*GetEditedTable(document));
-    if (kAcross.sizeOf(block.lines) != kAcross.sizeOf(grid.getBounds())) return clearCellTexts(document);
+    if (WholeBandOf(*document.m_TableSelection, grid) != Band::rows) return clearCellTexts(document);
     document.m_Editor->m_CutText.wereLastRows = block.lines.bottom == grid.getBounds().bottom;
     const UndoGroup step(document);
     return deleteRowsOrColumns(document, Band::rows) &&

@@ -134,13 +134,16 @@ static CRange WithoutLastLabel(CRange range) {
 }
 
 // A part of a text that was deleted or inserted while changes were tracked has marks of its own for that.
-static TextFragment CopyText(const CWpDocument& source, const CRange& range) {
+static TextFragment CopyText(const CWpDocument& source, const CRange& range, std::span<const int32_t> left) {
     TextFragment text = copyCells(range);
     std::vector<CTextChar> open = findChangesAround(source, range.start);
     CTextCharArray cells;
     for (const CTextChar& start : open) cells.add(start);
-    for (const CTextChar& cell : text.cells) followChange(source, cell, open);
-    cells.append(std::move(text.cells));
+    for (const CTextChar& cell : text.cells) {
+        followChange(source, cell, open);
+        if (cell.getKind() != CharKind::anchor || std::ranges::find(left, cell.code) == left.end())
+            cells.add(cell);
+    }
     for (; !open.empty(); open.pop_back()) {
         cells.add(open.back());
         cells.getLast()->setSubKind(kBookmarkEnd);
@@ -236,14 +239,15 @@ static std::optional<uint32_t> ColorBehind(CWpDocument& source, const Place& pla
     return source.m_bSlides ? std::nullopt : std::optional(getColorBehind(source, place));
 }
 
-CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole)
+CClipContent::CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole,
+                           std::span<const int32_t> left)
     : m_colorBehind(ColorBehind(source, *range.start.line)),
       m_isFromSlides(source.m_bSlides),
       m_usualTextColor(UsualTextColor(source, range.start.line->getPage())),
       m_addsSpaces(source.m_bAddsSpaces),
       m_spacesAround(SpacesAround(source, range)),
       m_firstHead(*range.start.line->getParaFirstLine()),
-      m_text(CopyText(source, WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))))),
+      m_text(CopyText(source, WithOuterMarks(withEmptiedFields(WithoutLastLabel(range))), left)),
       m_tables(whole ? whole->m_tables : nullptr) {
     int32_t& formatOfLast = (m_text.heads.empty() ? m_firstHead : m_text.heads.back()).paraAttr;
     formatOfLast = FormatOfLast(source, range, formatOfLast);

@@ -49,8 +49,10 @@ public:
     // Of plain text, from a document that is no word-processor's.
     explicit CClipContent(std::u16string text) : m_kind(Kind::plainText), m_plainText(std::move(text)) {}
     // Of text, with the label of each list item that it has something of. A divided table in it must be
-    // joined (joinTablesIn). One that is a part of another clip shares its attributes.
-    CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole = nullptr);
+    // joined (joinTablesIn). One that is a part of another clip shares its attributes. Objects with the ids
+    // `left` are anchored there, but do not belong to the text.
+    CClipContent(CWpDocument& source, const CRange& range, const CClipContent* whole = nullptr,
+                 std::span<const int32_t> left = {});
     // For frames, which need not be in the document. The clip has an anchor for each.
     CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind = Kind::frames);
     ~CClipContent();

@@ -57,9 +57,12 @@ static bool IsWholeText(const CRange& selection) {
 static std::unique_ptr<CClipContent> CopyText(CWpDocument& document) {
     const CRange selection = document.m_Caret->getRange();
     const bool isWhole = IsWholeText(selection);
+    std::vector<int32_t> beside;
+    for (const CLocation& anchor : findFloatsBeside(*document.m_Caret))
+        beside.push_back(anchor.getChar()->code);
     const bool hasDividedTable = countLastingCells(selection) != selection.countCells();
     const CRange range = joinTablesIn(document, selection);
-    auto clip = std::make_unique<CClipContent>(document, range);
+    auto clip = std::make_unique<CClipContent>(document, range, nullptr, beside);
     clip->isWholeText = isWhole;
     if (hasDividedTable) reflowRange(document, range.start.line, range.end.line);
     return clip;

@@ -298,14 +298,16 @@ void KeepTablesApart(CWpDocument& document, const TextFragment& pasted) {
 }
 
 // The same goes for text that is written beside a table, whose own paragraph says where the table stands.
-void KeepApartFromTable(CWpDocument& document) {
+// Whole paragraphs that come before one have a mark and a format of their own.
+void KeepApartFromTable(CWpDocument& document, const TextFragment& text) {
     CCaret& caret = *document.m_Caret;
     const auto isTable = [&](const CTextChar* cell) {
         const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
         return frame && frame->isInline() && frame->getTable();
     };
     const bool isBehind = isTable(caret.getLocation().getCharAround(Side::before));
-    const bool isBefore = isTable(caret.getLocation().getCharAround(Side::after));
+    const bool areParagraphs = !text.heads.empty() && IsLineBreakChar(*text.cells.getLast());
+    const bool isBefore = !areParagraphs && isTable(caret.getLocation().getCharAround(Side::after));
     if (!isBehind && !isBefore) return;
     if (isBehind) DivideParagraph(document, Side::after);
     if (isBefore) DivideParagraph(document, Side::before);
@@ -336,7 +338,8 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     CCaret& caret = *document.m_Caret;
     PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
-    if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0))) KeepApartFromTable(document);
+    if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0)))
+        KeepApartFromTable(document, fragment);
     TextsOnSlide texts(document);
     texts.note(caret.getFrame());
     const TrackedPlace end(insertAt(document, caret.getLocation(), std::move(fragment), type));

@@ -638,6 +638,17 @@ TEST_F(TableCommands, ACutTakesWholeRowsAndTablesAway) {
     EXPECT_EQ(picture(), "a b/c d/e f/");
 }
 
+TEST_F(TableCommands, ACellThatIsARowOfItsOwnIsCutAsOthersAre) {
+    make(2, 2);
+    select(0, 1);
+    ASSERT_TRUE(mergeCells(document));
+    select(0, 0);
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    EXPECT_EQ(picture(), ". ./c d/");
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(picture(), "ab ab/c d/");
+}
+
 TEST_F(TableCommands, WhatADeletedColumnLeavesOfACellHasRoomForItsWords) {
     make(2, 2);
     editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});

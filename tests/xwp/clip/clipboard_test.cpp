@@ -815,6 +815,14 @@ TEST(Clipboard, WhatIsCutAndPutBackIsWhereItWas) {
     scaleTable(document, *document.m_Frames.getFirst()->getTable(), VxRect(0, 0, wide, 900));
     relayoutTable(document, *document.m_Frames.getFirst()->getTable());
     const VxRect place = document.m_Frames.getFirst()->m_rcFrame;
+    document.select(0, 6);
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    EXPECT_EQ(document.shown(), "|@\nbelow");
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(document.shown(), "above\n|@\nbelow");
+    EXPECT_EQ(document.m_Frames.getFirst()->m_rcFrame, place);
+    document.place(0);
+    editTextAt(document, {cells()[0].cell->getFrame()->getFirstLine(), 0});
     document.m_TableSelection->selectAllCells();
     ASSERT_TRUE(copyForCut(document) && deleteCut(document));
     EXPECT_EQ(document.shown(), "above\n|below");
