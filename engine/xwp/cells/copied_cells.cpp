@@ -43,10 +43,14 @@ static void AddCells(CWpDocument& document, CTable& table, const CellBlock& bloc
             if (part.top != row.top) continue;
             const int32_t id = GetCellId(*cell);
             const bool beginsThere = part.top != block.lines.top || grid.find(id)->rect.top == part.top;
-            if (beginsThere) look = looks.lookOf(*cell);
+            std::unique_ptr<CClipContent> text;
+            if (beginsThere) {
+                look = looks.lookOf(*cell);
+                text = std::make_unique<CClipContent>(document, TextOf(document, id), &clip);
+                text->isWholeText = true;
+            }
             cells.push_back(
-                {.text = beginsThere ? std::make_unique<CClipContent>(document, TextOf(document, id), &clip)
-                                     : nullptr,
+                {.text = std::move(text),
                  .isCopied = isPlace && block.contains(cell),
                  .column = column,
                  .offset = isRightToLeft ? block.lines.right - part.right : part.left - block.lines.left});

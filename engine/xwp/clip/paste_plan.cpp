@@ -13,7 +13,14 @@ namespace {
 
 // What comes, by what is behind its last paragraph mark. That of a whole text cannot be selected, but belongs
 // to it, and so does that of a table at the end, which stands in a paragraph of its own.
-enum Text : uint8_t { words, paragraphs, paragraphsAndWords, wholeParagraphs, wholeTextAndEmptyLine };
+enum Text : uint8_t {
+    words,
+    wholeParagraph,
+    paragraphs,
+    paragraphsAndWords,
+    wholeParagraphs,
+    wholeTextAndEmptyLine
+};
 enum Place : uint8_t { emptyParagraph, paragraphStart, paragraphEnd, withinParagraph };
 
 using enum LastMark;
@@ -24,6 +31,7 @@ constexpr LastMark kLastMarks[][4] = {
     // clang-format off
     //                           emptyParagraph  paragraphStart  paragraphEnd  withinParagraph
     /* words                 */ {ofPlace,        ofPlace,        ofPlace,      ofPlace},
+    /* wholeParagraph        */ {ofClip,         ofPlace,        ofPlace,      ofPlace},
     /* paragraphs            */ {ofPlace,        ofPlace,        ofPlace,      ofPlace},
     /* paragraphsAndWords    */ {ofClip,         ofPlace,        ofPlace,      ofPlace},
     /* wholeParagraphs       */ {ofClip,         added,          ofClip,       ofPlace},
@@ -32,7 +40,7 @@ constexpr LastMark kLastMarks[][4] = {
 };
 
 Text KindOf(const CClipContent& clip, const TextFragment& text) {
-    if (!text.hasParagraphMark()) return words;
+    if (!text.hasParagraphMark()) return clip.isWholeText ? wholeParagraph : words;
     if (IsLineBreakChar(*text.cells.getLast())) return clip.isWholeText ? wholeTextAndEmptyLine : paragraphs;
     return clip.isWholeText || text.isTable(*text.cells.getLast()) ? wholeParagraphs : paragraphsAndWords;
 }

@@ -107,7 +107,7 @@ private:
             for (m_below = last; m_below > m_above && isItem(m_below - 1);) --m_below;
 
         for (size_t i = 0; i < m_paragraphs.size(); ++i)
-            if (touches(i) && isLikeItem(*m_paragraphs[i].head))
+            if (!m_plan.isWhereItWas && touches(i) && isLikeItem(*m_paragraphs[i].head))
                 m_joining.insert(m_paragraphs[i].head->bulletId);
         for (size_t i = m_above; i < m_below; ++i) m_joining.erase(m_paragraphs[i].head->bulletId);
         if (m_plan.isOwnText) m_joining.insert(m_item->m_nBulletId);

@@ -42,7 +42,7 @@ int32_t StartOfLastParagraph(const CTextCharArray& cells) {
 
 void SettleLast(CWpDocument& document, const PastePlan& plan, const ParagraphHead& around,
                 CClipContent::Imported& pasted) {
-    ParagraphHead& last = pasted.text.heads.back();
+    ParagraphHead& last = pasted.text.heads.empty() ? pasted.firstHead : pasted.text.heads.back();
     last.takeSectionOf({});
     if (plan.lastMark == LastMark::ofClip) return;
     DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
@@ -66,7 +66,8 @@ void SettleFirst(CWpDocument& document, const PastePlan& plan, const ParagraphHe
 }
 
 void SettleParagraphs(CWpDocument& document, const PastePlan& plan, CClipContent::Imported& pasted) {
-    if (pasted.text.heads.empty()) return DropLabel(pasted.text.cells, 0);
+    if (pasted.text.heads.empty() && plan.lastMark != LastMark::ofClip)
+        return DropLabel(pasted.text.cells, 0);
     const ParagraphHead around(plan.paragraph);
     if (plan.lastMark == LastMark::added) AddLastMark(pasted.text, around.continued(document));
     settleLists(document, plan, pasted);

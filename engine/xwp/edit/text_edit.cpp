@@ -400,12 +400,22 @@ bool WidenForDeletion(CRange& range) {
         range = {{&first, 0}, {&last, 0}};
         return true;
     }
-    skipBulletForward(range.start);
+    const bool keepsLastFormat = leavesLastParagraph(range) && !EmptiesSlideText(first, range.end);
+    if (keepsLastFormat)
+        range.start = {&first, 0};
+    else
+        skipBulletForward(range.start);
     skipBulletForward(range.end);
-    return startsParagraph && first.m_Holds.table;
+    return keepsLastFormat || (startsParagraph && first.m_Holds.table);
 }
 
 }  // namespace
+
+bool leavesLastParagraph(const CRange& range) {
+    if (range.start.line->getParaFirstLine() == range.end.line->getParaFirstLine()) return false;
+    return isAtTextStart(range.start) &&
+           (isAtTextStart(range.end) || !IsLineBreakChar(*range.end.getCharAround(Side::after)));
+}
 
 CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) {
     CRange range = asked;

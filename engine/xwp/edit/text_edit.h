@@ -31,9 +31,12 @@ CLocation insertAt(CWpDocument& document, const CLocation& place, TextFragment f
 // deleted range again.
 enum class Deletion : uint8_t { forward, backward, range };
 // Deletes the range with its anchored frames and notes. The marks of bookmarks and fields that are only
-// partly in the range are kept. When whole paragraphs are deleted, the one after them keeps its format; else
-// the joined paragraph has that of the first. Returns the place of the deletion; invalid when it was refused.
+// partly in the range are kept. What stays of the last paragraph keeps its format when all before that goes
+// (leavesLastParagraph); else the joined paragraph has that of the first. Returns the place of the deletion;
+// invalid when it was refused.
 CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how = Deletion::range);
+// Whether the range goes from the start of a paragraph to the start of another, or into its text.
+bool leavesLastParagraph(const CRange& range);
 
 // Records the change of a paragraph's format, which begins with `first`, and leaves its layout to the caller.
 // Whether it is a change.

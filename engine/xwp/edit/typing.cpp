@@ -173,12 +173,10 @@ bool WouldJoinTable(const CRange& range) {
            ((next->m_Holds.table && !isEmpty(first)) || (range.start.line->m_Holds.table && !isEmpty(*next)));
 }
 
-// Whether whole paragraphs go, so that the caret is in the one behind them. All of a text is replaced by text
-// that looks the same.
+// Whether the caret is in the paragraph behind the deleted ones. All of a text is replaced by text that looks
+// the same.
 bool LeavesNextParagraph(const CCaret& caret, const CRange& deleted) {
-    return !caret.hasWholeText() &&
-           deleted.start.line->getParaFirstLine() != deleted.end.line->getParaFirstLine() &&
-           isAtTextStart(deleted.start) && isAtTextStart(deleted.end);
+    return !caret.hasWholeText() && leavesLastParagraph(deleted);
 }
 
 // What is typed next looks like the first letter that was deleted, but not like a link.

@@ -649,6 +649,30 @@ TEST_F(TableCommands, ACellThatIsARowOfItsOwnIsCutAsOthersAre) {
     EXPECT_EQ(picture(), "ab ab/c d/");
 }
 
+TEST_F(TableCommands, RowsKeepTheirListsAndAlignmentWhereverTheyArePasted) {
+    make(3, 2);
+    const auto enter = [&](size_t at) { editTextAt(document, {cell(at).getFrame()->getFirstLine(), 0}); };
+    enter(2);
+    setBullets(document, 1);
+    enter(3);
+    setAlignment(document, ParaAlign::center);
+    const auto formats = [&](size_t at) {
+        const CLine& line = *cell(at).getFrame()->getFirstLine();
+        return std::pair(line.m_nBulletId, document.m_ParaAttrPool.get(line.m_nParaAttr).align);
+    };
+    const auto item = formats(2), centred = formats(3);
+    enter(2);
+    selection().select(cell(2), cell(3), CTableSelection::Shape::rows);
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(formats(2), item);
+    EXPECT_EQ(formats(3), centred);
+    enter(0);
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(formats(0), item);
+    EXPECT_EQ(formats(1), centred);
+}
+
 TEST_F(TableCommands, WhatADeletedColumnLeavesOfACellHasRoomForItsWords) {
     make(2, 2);
     editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});

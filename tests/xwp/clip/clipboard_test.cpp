@@ -377,6 +377,41 @@ TEST(Clipboard, TheEndOfAParagraphThatIsPastedBackLeavesTheNextOneAsItWas) {
     EXPECT_TRUE(document.shown().ends_with("\nbreadbeta\n|"));
 }
 
+TEST(Clipboard, WhatIsCutFromATitleIntoTheTextBelowLeavesThatAsItIs) {
+    EditedDocument document("title\nsome text\nlast");
+    document.place(0);
+    ASSERT_TRUE(setAlignment(document, ParaAlign::center));
+    const auto alignAt = [&](int32_t offset) {
+        return document.m_ParaAttrPool.get(document.at(offset).line->m_nParaAttr).align;
+    };
+    const ParaAlign plain = alignAt(7);
+    document.select(0, 11);
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    EXPECT_EQ(document.shown(), "|text\nlast");
+    EXPECT_EQ(alignAt(0), plain);
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(document.shown(), "title\nsome |text\nlast");
+    EXPECT_EQ(alignAt(0), ParaAlign::center);
+    EXPECT_EQ(alignAt(7), plain);
+    undo(document);
+    undo(document);
+    EXPECT_EQ(document.shown(), "[title\nsome ]text\nlast");
+}
+
+TEST(Clipboard, WordsTakeNothingAlongThatFloatsBesideThem) {
+    EditedDocument document("|words and more");
+    AddTextBox(document, u"box");
+    document.select(0, 7);
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(document.m_Frames.getCount(), 1);
+    document.m_Caret->selectWholeText(getFlowAt(document.at(0)));
+    const auto all = copyToClip(document);
+    EditedDocument other("|");
+    ASSERT_TRUE(pasteClip(other, *all));
+    EXPECT_EQ(other.m_Frames.getCount(), 1) << "all of a text has its objects";
+}
+
 TEST(Clipboard, TheParagraphsOfAWholeTextStayApartFromThatBehindThem) {
     EditedDocument source("|one\ntwo\n");
     selectFlow(source.caret());
