@@ -3,6 +3,7 @@
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -57,10 +58,11 @@ Place KindOf(const CLocation& place) {
 bool isWhereItWasCut(const CWpDocument& document, const CClipContent& clip) {
     const CutText& cut = document.m_Editor->m_CutText;
     if (cut.clip.lock().get() != &clip || !cut.place.isValid()) return false;
-    const CLocation caret = document.m_Caret->getLocation();
-    return cut.place.isSamePosition(caret) ||
-           (isAtTextStart(cut.place) && isAtTextStart(caret) &&
-            cut.place.line->getParaFirstLine() == caret.line->getParaFirstLine());
+    const CLocation before = skipInvisible(cut.place, Side::before),
+                    caret = skipInvisible(document.m_Caret->getLocation(), Side::before);
+    return before.isSamePosition(caret) ||
+           (isAtTextStart(before) && isAtTextStart(caret) &&
+            before.line->getParaFirstLine() == caret.line->getParaFirstLine());
 }
 
 bool isAtParagraphEnd(CLocation place) {

@@ -200,11 +200,32 @@ static bool IsFileMark(const CTextChar& cell, BookmarkSubKind end) {
     return isFileMark(cell) && (cell.getSubKind() & end);
 }
 
+static bool IsFloat(const CWpDocument& document, const CTextChar& cell) {
+    const CFrame* frame = cell.getAnchoredFrame(&document);
+    return frame && !frame->isInline();
+}
+
+// What floats beside a paragraph goes with its words, and not with a new line above them. The place before it
+// for one at the start of the words.
+static CLocation BeforeFloatsOfWords(const CWpDocument& document, const CLocation& place) {
+    const CTextChar* word = skipInvisible(place, Side::after).getCharAround(Side::after);
+    const CLocation start = skipInvisible(place, Side::before);
+    if (!word || IsLineBreakChar(*word) || !isAtTextStart(start) || start.line != place.line) return place;
+    for (int32_t index = start.index; index < place.index; ++index)
+        if (IsFloat(document, *place.line->getChar(index))) return {place.line, index};
+    return place;
+}
+
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
-// goes behind what floats there and behind what the file has ended there; at the end, in front of what it
-// tells of that end. Behind the result of a field it is no part of that, since other programs replace it.
-static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, const CTextChar& inserted) {
+// goes behind what the file has ended there, and in one without words behind what floats there; at the end, in
+// front of what the file tells of that end. Behind the result of a field it is no part of that, since other
+// programs replace it.
+static CLocation PlaceAmongMarks(const CWpDocument& document, const CLocation& at, const CTextChar& inserted) {
     const bool isText = !IsLineBreakChar(inserted);
+    const bool isMark = inserted.getKind() == CharKind::bookmark;
+    CLocation place = isMark ? at : BeforeFloatsOfWords(document, at);
+    const CTextChar* word = skipInvisible(place, Side::after).getCharAround(Side::after);
+    const bool isWithoutWords = word && IsLineBreakChar(*word);
     const auto isBehindResult = [&] {
         const CTextChar *before = place.getCharAround(Side::before), *next = place.getChar();
         return before && next && !IsFileMark(*before, kBookmarkStart) && IsFileMark(*next, kBookmarkEnd) &&
@@ -212,8 +233,7 @@ static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, c
     };
     while (isBehindResult()) ++place.index;
     const auto staysInFront = [&](const CTextChar& cell) {
-        const CFrame* frame = isText ? cell.getAnchoredFrame(&document) : nullptr;
-        return IsFileMark(cell, kBookmarkEnd) || (frame && !frame->isInline());
+        return IsFileMark(cell, kBookmarkEnd) || (isText && isWithoutWords && IsFloat(document, cell));
     };
     if (isAtTextStart(place))
         while (place.index < place.line->getCharCount() && staysInFront(*place.getChar())) ++place.index;

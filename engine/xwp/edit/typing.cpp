@@ -318,23 +318,8 @@ void KeepApartFromTable(CWpDocument& document, const TextFragment& text) {
         layOutEdit(document, {{&own, 0}, {own.getParaLastLine(), 0}});
 }
 
-// What floats beside a paragraph goes with the words that this has, and not with new ones before them.
-void PassFloatsAtStart(CWpDocument& document) {
-    CLocation place = document.m_Caret->getLocation();
-    const CTextChar* next = place.getCharAround(Side::after);
-    if (!next || IsLineBreakChar(*next) || !isAtTextStart(skipInvisible(place, Side::before))) return;
-    const auto isFloat = [&](const CTextChar* cell) {
-        const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
-        return frame && !frame->isInline();
-    };
-    if (!isFloat(place.getCharAround(Side::before))) return;
-    while (place.index > 0 && isFloat(place.line->getChar(place.index - 1))) --place.index;
-    document.m_Caret->moveToLocation(place, CaretMode::caret, false);
-}
-
 bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) {
     CCaret& caret = *document.m_Caret;
-    PassFloatsAtStart(document);
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0)))
         KeepApartFromTable(document, fragment);

@@ -262,15 +262,15 @@ TEST_F(Objects, NewOnesHangInTextOfTheirPage) {
 }
 
 TEST_F(Objects, NewOnesGoWithTheTextBesideThem) {
-    const CLine& last = *document.caret().getLine();
-    const VxPoint beside(600, last.getFrame()->m_rcFrame.top + last.getTop() + 10);
+    const auto last = [&]() -> const CLine& { return *getFlowAt(document.at(0)).end.line; };
+    const VxPoint beside(600, last().getFrame()->m_rcFrame.top + last().getTop() + 10);
     const int32_t id =
         insertObject(document, {.kind = ObjectKind::ellipse, .point = inView(beside)})->getId();
-    const auto distance = [&] { return document.findFrameById(id)->m_rcFrame.top - last.getTop(); };
-    const int32_t before = distance(), top = last.getTop();
+    const auto distance = [&] { return document.findFrameById(id)->m_rcFrame.top - last().getTop(); };
+    const int32_t before = distance(), top = last().getTop();
     document.place(0);
     document.type(u"new\nlines\n");
-    ASSERT_GT(last.getTop(), top);
+    ASSERT_GT(last().getTop(), top);
     EXPECT_EQ(distance(), before);
     CLine* own = document.findFrameById(id)->m_pAnchorLine;
     editTextAt(document, skipInvisible({own, 0}, Side::after));
