@@ -70,7 +70,8 @@ TEST(SignFonts, TellWhichCharactersTheirCodesMean) {
                                                      {u"Wingdings", u"ln\xF0FCýþ", u"●■✔☒☑"},
                                                      {u"Wingdings 2", u"OPRS£\xF097", u"✗✓☑☒□●"},
                                                      {u"Wingdings 3", u"\"pqtu\xF07D", u"→▲▼◀▶▸"},
-                                                     {u"Webdings", u"3456agr", u"◀▶▲▼✓■✖"}}) {
+                                                     {u"Webdings", u"3456agr", u"◀▶▲▼✓■✖"},
+                                                     {u"MT Extra", u"CIUKLl", u"∐⋂⋃…⋯ℓ"}}) {
         std::u16string characters = c.codes;
         for (char16_t& unit : characters)
             unit = static_cast<char16_t>(CharacterOfSign(SignsOfFont(FindFontId(c.face)), unit));

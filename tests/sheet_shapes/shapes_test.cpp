@@ -3,11 +3,15 @@
 #include <cmath>
 #include <random>
 
+#include "engine/image/codec/image_detect.h"
+#include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/outlines/outline.h"
+#include "engine/sheet/shapes/picture.h"
 #include "engine/sheet/shapes/shape_placement.h"
 #include "engine/sheet/shapes/wordart.h"
+#include "tests/function_task.h"
 #include "tests/sheet_shapes/shape_sheet.h"
 
 namespace kx::sheet {
@@ -263,6 +267,37 @@ TEST_F(Shapes, ACopyOfTheSheetInAnotherWorkbookLooksTheSame) {
     EXPECT_TRUE(ShapeWindow(other.sheet()).paint() == original);
     const xlsShapeBase& twin = *xlsDrawingList::objectsOf(other.sheet())[0];
     EXPECT_EQ(other.workbook.palette.rgbOf(*twin.shadow->highlightColor), kHighlight);
+}
+
+// Painting cannot pause, and each photo takes longer than a picture of a scrolling sheet may.
+TEST_F(Shapes, PhotosAreDecodedByATaskAndStayForAllPaintingsHoweverTheyAreCropped) {
+    constexpr int32_t kWidth = 1200, kHeight = 900;
+    EngineBitmap photo;  // its left half is red
+    photo.create(kWidth, kHeight);
+    photo.fill(0xFFFFFF);
+    for (int32_t y = 0; y < kHeight; ++y) std::fill_n(photo.pixels()->row16(y), kWidth / 2, kRedPixel);
+    const SharedBytes file(photo.encodeToBuffer(kFormatPng));
+    for (const double cut : {0.0, 0.25, 0.5}) {
+        removeAll();
+        auto& picture = static_cast<xlsShapeImage&>(add(kPictureShape, u"B3:F14"));
+        picture.pictureIndex = book.workbook.addBlip({.data = file});
+        picture.look.crop.left = cut;
+        EXPECT_TRUE(isPictureUnprepared(window.view.getLayout()));
+        int pauses = 0;
+        StartFunction(TaskSlot::job, [&] { preparePictures(window.view.getLayout()); });
+        for (; IsTaskSlotActive(TaskSlot::job); ++pauses) RunTasksFor(0);
+        EXPECT_GT(pauses, 3);
+        EXPECT_FALSE(isPictureUnprepared(window.view.getLayout()));
+
+        const EngineBitmap& decoded = *book.workbook.getBlip(picture.pictureIndex)->bitmap;
+        const PixelBlockPtr pixels = decoded.pixels();
+        const SheetRect frame = frameOf(picture);
+        const double redPart = (0.5 - cut) / (1 - cut);
+        EXPECT_NEAR(static_cast<double>(window.redPixels()), redPart * frame.width * frame.height,
+                    2 * frame.height);
+        EXPECT_EQ(decoded.pixels(), pixels);
+        EXPECT_FALSE(decoded.hasSource());
+    }
 }
 
 }  // namespace

@@ -197,7 +197,6 @@ bool EngineBitmap::decodeSource(const DecodeOptions& asked, EngineBitmap* target
     if (attributes.transparentColor == -1) attributes.transparentColor = m_source.transparentColor;
     options.attributes = &attributes;
     options.standsUpright = m_source.standsUpright;
-    options.mayYield = false;
     PixelBlockPtr own = UnpackDib(data.span());
     if (!own) return bitmap.decodeMemory(data.span(), options);
 

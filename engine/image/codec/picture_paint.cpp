@@ -18,14 +18,6 @@ namespace kx {
 
 namespace {
 
-// What remains of the picture must fill the place.
-PixelSize SizeBeforeCrop(PixelSize size, const ImageCrop& crop) {
-    const auto whole = [](int32_t side, double cut) {
-        return cut > 0 && cut < 1 ? ToInt(side / (1 - cut)) : side;
-    };
-    return {whole(size.width, crop.left + crop.right), whole(size.height, crop.top + crop.bottom)};
-}
-
 // The pixels of what is drawn anew for each size: as many as are shown, within what screen and memory allow.
 PixelSize SizeToDraw(PixelSize size) {
     ImageInfo shown;
@@ -109,6 +101,13 @@ bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const Imag
 }
 
 }  // namespace
+
+PixelSize SizeBeforeCrop(PixelSize shown, const ImageCrop& crop) {
+    const auto whole = [](int32_t side, double cut) {
+        return cut > 0 && cut < 1 ? ToInt(side / (1 - cut)) : side;
+    };
+    return {whole(shown.width, crop.left + crop.right), whole(shown.height, crop.top + crop.bottom)};
+}
 
 Filled WasFilled(bool isDone, const EngineBitmap& bitmap) {
     if (isDone) return Filled::yes;

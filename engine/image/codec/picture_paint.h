@@ -12,6 +12,7 @@ namespace kx {
 
 class EngineBitmap;
 struct ImageAttributes;
+struct ImageCrop;
 class RasterPainter;
 
 enum class Filled : uint8_t { yes, no, noMemory };
@@ -21,8 +22,12 @@ Filled WasFilled(bool isDone, const EngineBitmap& bitmap);
 // smallest size the drawing has a gap (see work_budget.h).
 bool FillWithinMemory(PixelSize size, const std::function<Filled(PixelSize)>& fill);
 
+// The size of the whole picture, of which the crop leaves this much.
+PixelSize SizeBeforeCrop(PixelSize shown, const ImageCrop& crop);
+
 // Decodes the picture into `shown` with its attributes applied, at this size or larger if it has enough
-// pixels. Returns false if it cannot be decoded; the picture's status has the reason.
+// pixels. Returns false if it cannot be decoded; the picture's status has the reason. Lets other tasks run
+// while it decodes, unless the caller has a NoYield, as all painting does.
 bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                           EngineBitmap& shown);
 

@@ -65,7 +65,7 @@ const SignTable kZapfDingbatsSigns =
 // Of the font for formulas only the signs that texts have. Others stay letters.
 const SignTable kMtExtraSigns =
     u" !\"#$%&'()*+,-./0123456789:;<=>?"
-    u"@ABCDEFGHIJ…⋯⋮⋰⋱PQRSTUVWXYZ[\\]^_"
+    u"@AB∐DEFGH⋂J…⋯⋮⋰⋱PQRST⋃VWXYZ[\\]^_"
     u"`abcdefgℏijkℓmnopqrstuvwxyz{|}~";
 // clang-format on
 

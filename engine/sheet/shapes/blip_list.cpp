@@ -33,21 +33,22 @@ void MakeRoom(const xlsWorkbook& workbook) {
     }
 }
 
-bool HasEnoughPixels(const xlsBlip& blip, PixelSize shown) {
+bool IsReady(const xlsBlip& blip, std::optional<PixelSize> shown) {
+    if (!blip.bitmap || blip.bitmap->hasSource()) return blip.bitmap != nullptr;
+    if (!shown || !blip.bitmap->hasPixels()) return false;
     const PixelSize size = blip.bitmap->getSize();
-    if (RoughScaling::isOn()) return blip.bitmap->hasPixels();
-    return blip.bitmap->hasPixels() && size.width >= std::min(shown.width, blip.size.width) &&
-           size.height >= std::min(shown.height, blip.size.height);
+    return RoughScaling::isOn() || (size.width >= std::min(shown->width, blip.size.width) &&
+                                    size.height >= std::min(shown->height, blip.size.height));
 }
 
-// Leaves only the pixels for this size. Metafiles are drawn from their bytes at any size.
-void DecodeFor(xlsBlip& blip, PixelSize shown) {
+// Leaves only the pixels for this size, and tells the picture's own. Metafiles are drawn from their bytes at any size.
+void DecodeFor(EngineBitmap& bitmap, PixelSize shown, PixelSize& own) {
     ImageInfo info;
-    EngineBitmap &bitmap = *blip.bitmap, decoded;
+    EngineBitmap decoded;
     if (!bitmap.getSourceInfo(info) || IsMetafile(ImageFormat{info.type}) ||
         !preparePictureBitmap(bitmap, shown, {}, decoded))
         return;
-    blip.size = {info.width, info.height};
+    own = {info.width, info.height};
     const bool isLarger = int64_t{decoded.width()} * decoded.height() > int64_t{shown.width} * shown.height;
     if (const auto fitted = isLarger ? decoded.clone(shown.width, shown.height) : nullptr) {
         bitmap = std::move(*fitted);
@@ -67,12 +68,14 @@ EngineBitmap* bitmapOfBlip(const xlsWorkbook& workbook, int32_t pictureIndex,
     xlsBlip* blip = workbook.getBlip(pictureIndex);
     if (!blip) return nullptr;
     blip->drawnAs = ++drawings;
+    if (IsReady(*blip, shown)) return blip->bitmap.get();
     if (!blip->bitmap) blip->bitmap = std::make_shared<EngineBitmap>();
-    if (blip->bitmap->hasSource() || (shown && HasEnoughPixels(*blip, *shown))) return blip->bitmap.get();
     try {
         MakeRoom(workbook);
-        if (!blip->bitmap->setSourceBuffer(blip->loadData())) return nullptr;
-        if (shown) DecodeFor(*blip, *shown);
+        EngineBitmap read;  // the sheet may be drawn while a task decodes
+        if (!read.setSourceBuffer(blip->loadData())) return nullptr;
+        if (shown) DecodeFor(read, *shown, blip->size);
+        *blip->bitmap = std::move(read);
     } catch (const EngineError& error) {
         if (error.code() != kErrorOutOfMemory) throw;
         NoteCaughtError("no room for a picture");
@@ -80,6 +83,11 @@ EngineBitmap* bitmapOfBlip(const xlsWorkbook& workbook, int32_t pictureIndex,
         return nullptr;
     }
     return blip->bitmap.get();
+}
+
+bool isBitmapReady(const xlsWorkbook& workbook, int32_t pictureIndex, std::optional<PixelSize> shown) {
+    const xlsBlip* blip = workbook.getBlip(pictureIndex);
+    return !blip || IsReady(*blip, shown);
 }
 
 bool releaseBitmaps(const xlsWorkbook& workbook) {

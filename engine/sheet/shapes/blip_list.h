@@ -20,6 +20,8 @@ class xlsWorkbook;
 // colours. If memory is short, other pictures give way.
 EngineBitmap* bitmapOfBlip(const xlsWorkbook& workbook, int32_t pictureIndex,
                            std::optional<PixelSize> shown = {});
+// Whether it need not decode for this size.
+bool isBitmapReady(const xlsWorkbook& workbook, int32_t pictureIndex, std::optional<PixelSize> shown);
 // Frees all that these take. False if that is nothing.
 bool releaseBitmaps(const xlsWorkbook& workbook);
 

@@ -1,6 +1,7 @@
 #include "engine/sheet/shapes/picture.h"
 
 #include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/picture_paint.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
@@ -35,13 +36,16 @@ ShapeGeometry xlsShapeImage::buildForm(int32_t width, int32_t height) const {
     return presetGeometry(form, width, height);
 }
 
+// A transparent colour is found while the picture is decoded.
+std::optional<PixelSize> xlsShapeImage::neededPixels(PixelSize shown) const {
+    return look.transparentColor == -1 ? std::optional(SizeBeforeCrop(shown, look.crop)) : std::nullopt;
+}
+
 void xlsShapeImage::draw(Painter& painter, const SheetRect& frame) const {
     ShapeDrawing drawing(*this, painter, frame);
     const VxRect place = painter.toCanvas(frame);
     const PixelSize size{std::abs(place.right - place.left), std::abs(place.bottom - place.top)};
-    const bool isPlain = form == kPictureShape && look == ImageAttributes();
-    EngineBitmap* picture =
-        bitmapOfBlip(painter.workbook, pictureIndex, isPlain ? std::optional(size) : std::nullopt);
+    EngineBitmap* picture = bitmapOfBlip(painter.workbook, pictureIndex, neededPixels(size));
     if (form == kPictureShape) {
         drawing.item.framePicture.attributes = look;
         drawing.pictures.frame = picture;

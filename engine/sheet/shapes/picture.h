@@ -21,6 +21,8 @@ public:
     // The preset shape that it is cut to, with the adjust values of the object; kPictureShape for none.
     int32_t form = kPictureShape;
 
+    // For blip_list.h: what a drawing of this size needs of the picture.
+    std::optional<PixelSize> neededPixels(PixelSize shown) const;
     // For a picture that is cut to a shape.
     ShapeGeometry buildForm(int32_t width, int32_t height) const;
 

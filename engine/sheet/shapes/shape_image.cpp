@@ -1,5 +1,6 @@
 #include "engine/sheet/shapes/shape_image.h"
 
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/picture_paint.h"
@@ -27,6 +28,7 @@ uint16_t Average(uint16_t a, uint16_t b) {
 
 bool DrawOn(uint32_t ground, const xlsShapeBase& shape, const SheetRect& seen, PixelSize size,
             EngineBitmap& bitmap) {
+    const NoYield noYield;
     RasterPainter canvas;
     if (!bitmap.createWithMask(size.width, size.height) || !canvas.attachBitmap(&bitmap)) return false;
     bitmap.fill(ground);

@@ -2,9 +2,12 @@
 
 #include <ranges>
 
+#include "engine/common/task/task.h"
 #include "engine/sheet/model/sheet.h"
 #include "engine/sheet/paint/painter.h"
+#include "engine/sheet/shapes/blip_list.h"
 #include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/picture.h"
 
 namespace kx::sheet {
 
@@ -99,6 +102,26 @@ bool ReachesInto(const xlsShapeBase& shape, SheetRect twips) {
     return IsShown(shape) && shape.getOuterBounds().intersects(twips);
 }
 
+struct SeenPicture {
+    int32_t index;
+    std::optional<PixelSize> pixels;
+};
+
+std::vector<SeenPicture> PicturesIn(const xlsSheetLayout& layout) {
+    std::vector<SeenPicture> pictures;
+    for (const xlsSheetLayout::Pane& pane : layout.panes()) {
+        const SheetRect seen = TwipsOf(layout.sheet(), pane.range());
+        for (const auto& shape : xlsDrawingList::objectsOf(layout.sheet())) {
+            const auto* picture = dynamic_cast<const xlsShapeImage*>(shape.get());
+            if (!picture || !ReachesInto(*picture, seen)) continue;
+            const SheetRect frame = frameInPane(layout, pane, *picture);
+            const PixelSize size{std::abs(frame.width), std::abs(frame.height)};
+            pictures.push_back({picture->pictureIndex, picture->neededPixels(size)});
+        }
+    }
+    return pictures;
+}
+
 }  // namespace
 
 SheetRect frameInPane(const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane,
@@ -186,6 +209,21 @@ void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout) {
         const Painter::Clip clip(painter, pane.area.corners());
         if (!clip.isEmpty()) paintDrawingObjects(painter, layout, pane);
     }
+}
+
+void preparePictures(const xlsSheetLayout& layout) {
+    const xlsWorkbook& workbook = layout.sheet().workbook();
+    // The layout may change while they are decoded.
+    for (const auto& [index, pixels] : PicturesIn(layout)) {
+        bitmapOfBlip(workbook, index, pixels);
+        YieldToNextTask();
+    }
+}
+
+bool isPictureUnprepared(const xlsSheetLayout& layout) {
+    return std::ranges::any_of(PicturesIn(layout), [&](const SeenPicture& picture) {
+        return !isBitmapReady(layout.sheet().workbook(), picture.index, picture.pixels);
+    });
 }
 
 std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet, const xlsCellRange& within,

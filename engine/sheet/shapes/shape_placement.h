@@ -31,6 +31,11 @@ void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout);
 // The same for one pane, within the painter's clip.
 void paintDrawingObjects(Painter& painter, const xlsSheetLayout& layout, const xlsSheetLayout::Pane& pane);
 
+// Decodes the pictures in the window, and lets other tasks run meanwhile: painting cannot pause.
+void preparePictures(const xlsSheetLayout& layout);
+// Whether that has something to do.
+bool isPictureUnprepared(const xlsSheetLayout& layout);
+
 // The bounds of the cells in `within` that the objects cover which this medium shows; nothing without any.
 std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet,
                                               const xlsCellRange& within = xlsCellRange::wholeSheet(),

@@ -1,10 +1,12 @@
 #include "engine/viewer/workbook/sheet_view.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/task/task.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/input/overlay.h"
 #include "engine/sheet/layout/paper.h"
+#include "engine/sheet/shapes/shape_placement.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
@@ -48,9 +50,19 @@ void PullViewFromSheetFrame(EngineContext& context, xlsFrame& frame) {
     publishOverlay(frame);
 }
 
+void PrepareSheetPictures(const PageView& view) {
+    if (xlsFrame* frame = GetSheetFrame()) preparePictures(PushViewToSheetFrame(view, *frame).getLayout());
+}
+
+bool IsSheetPictureUnprepared(const PageView& view) {
+    xlsFrame* frame = GetSheetFrame();
+    return frame && isPictureUnprepared(PushViewToSheetFrame(view, *frame).getLayout());
+}
+
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return;
+    const NoYield noYield;
     if (view.showsMarks && view.kind == DocumentKind::sheet) {
         PushViewToSheetFrame(view, *frame).paint(bitmap);
         paintOverlays(*frame, bitmap);

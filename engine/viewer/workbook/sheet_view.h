@@ -24,6 +24,9 @@ sheet::SheetView& PushViewToSheetFrame(const PageView& view, sheet::xlsFrame& fr
 // Copies them back, and reports the selection to the app.
 void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
 
+// For tasks, before PaintSheetView: see preparePictures.
+void PrepareSheetPictures(const PageView& view);
+bool IsSheetPictureUnprepared(const PageView& view);
 // Paints the frame's view for the screen, or else the cells from view.grid on, in the size of the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 

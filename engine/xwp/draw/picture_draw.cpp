@@ -71,17 +71,6 @@ void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& displa
     });
 }
 
-// The pixels from which preparePictureBitmap would otherwise decode at once. Few pictures need more than
-// this.
-void DecodeWithPauses(EngineBitmap& picture, PixelSize size, const ImageAttributes& look) {
-    ImageInfo info;
-    const bool isPlain = !look.crop && look.transparentColor == -1 && picture.source().transparentColor == -1;
-    if (!isPlain || !picture.getSourceInfo(info)) return;
-    picture.decodeMemory(picture.source().data.span(), {.width = std::min(size.width, info.width),
-                                                        .height = std::min(size.height, info.height),
-                                                        .standsUpright = picture.source().standsUpright});
-}
-
 // The backgrounds of note pages are files of the app. No other picture is read from a path: a document could
 // name any file of the device, and take it along.
 void LoadPageBackground(CPictureFrame& frame) {
@@ -290,7 +279,6 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
         display.setMask(scaled.mask);
     } else {
         decoded.setSourceRecord(source);
-        DecodeWithPauses(decoded, size, look);
         if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);
     }
 

@@ -1,6 +1,5 @@
 #include "engine/api/view/editor/editor_view.h"
 
-#include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/globals.h"
@@ -97,16 +96,7 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
     return true;
 }
 
-// A task decodes the photos for the new zoom and shows them. Until then the scaled picture stays.
-void EditorView::endZooming(const EngineMessage& request) {
-    const int32_t wanted = request.record.as<ZoomStepMessage>().zoom;
-    if ((wanted != 0 && wanted != m_context.zoom) || !IsVisiblePictureUnprepared(m_context) ||
-        !CanStartEngineJob())
-        return ModelView::endZooming(request);
-    RunEngineLoopStep(request);
-    Globals().gesture.clear();
-    StartEngineTask(request);
-}
+bool EditorView::isPictureUnprepared() { return IsVisiblePictureUnprepared(m_context); }
 
 void EditorView::render(const EngineMessage& request) {
     PrepareVisiblePictures(m_context);

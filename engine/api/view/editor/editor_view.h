@@ -14,7 +14,6 @@ public:
     VxPoint scrollBy(VxPoint delta) override;
     void scroll(const EngineMessage& request) override;
     void scrollStep(const EngineMessage& request) override;
-    void endZooming(const EngineMessage& request) override;
     void flick(const EngineMessage& request) override;
     void rotate(const EngineMessage& request) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
@@ -30,6 +29,7 @@ public:
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;
+    bool isPictureUnprepared() override;
 };
 
 }  // namespace kx

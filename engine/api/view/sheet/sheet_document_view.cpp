@@ -10,6 +10,7 @@
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/workbook/find_workbook.h"
 #include "engine/viewer/workbook/sheet_actions.h"
+#include "engine/viewer/workbook/sheet_view.h"
 
 namespace kx {
 
@@ -50,6 +51,10 @@ void SheetDocumentView::removeSearchMarks() { ResetSheetSearch(); }
 bool SheetDocumentView::preparePage(const EngineMessage&) {
     return m_context.hasCurrentPage() || SelectWorksheet(m_context, m_context.currentPage);
 }
+
+bool SheetDocumentView::isPictureUnprepared() { return IsSheetPictureUnprepared(m_context); }
+
+void SheetDocumentView::render(const EngineMessage&) { PrepareSheetPictures(m_context); }
 
 // Paints the sheet on each call, so the bitmap is always up to date. If memory runs out, the app keeps the
 // last picture, and the workbook stays open.

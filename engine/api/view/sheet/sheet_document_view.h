@@ -16,12 +16,13 @@ public:
     void changeScreen(const EngineMessage& request, bool turned) override;
     void removeSearchMarks() override;
     bool preparePage(const EngineMessage& request) override;
-    void render(const EngineMessage&) override {}
+    void render(const EngineMessage& request) override;
     const EngineBitmap* picture() override;
     const EngineBitmap* zoomPreview() override;
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;
+    bool isPictureUnprepared() override;
 };
 
 }  // namespace kx
