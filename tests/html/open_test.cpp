@@ -1268,6 +1268,18 @@ TEST(WebTable, NoColumnCutsItsWordsOnANarrowerPage) {
     EXPECT_EQ(edges(), before);
 }
 
+TEST(WebTable, TheWordsForAMissingPictureWidenItsColumnNoMoreThanOtherText) {
+    const auto edgeOf = [](const std::string& content) {
+        const auto document =
+            ReadWebPage("<table width=100%><td width=100>" + content + "<td>what people came for</table>");
+        CFrame* table = getFirstLine(*document)->getFirstChar()->getAnchoredFrame(document.get());
+        return table->getTable()->getFirstCell()->getFrame()->m_rcFrame.right;
+    };
+    const std::string words = "any number of words that fill many lines of a narrow column";
+    EXPECT_EQ(edgeOf("<img src=x alt='" + words + "'>"), edgeOf(words));
+    EXPECT_GT(edgeOf("<img src=x alt='ThisIsOneWordThatIsWiderThanTheColumn'>"), edgeOf(words) * 3 / 2);
+}
+
 TEST(WebTable, ColumnsShareItsWidth) {
     using Edges = std::vector<int32_t>;
     const auto fixed = [](int32_t twips) { return Extent{Extent::Kind::fixed, twips}; };

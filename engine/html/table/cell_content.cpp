@@ -1,7 +1,9 @@
 #include "engine/html/table/cell_content.h"
 
+#include "engine/common/numbers.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -30,6 +32,14 @@ public:
         addToWord(item.minimum);
         m_word = 0;
     }
+    void addCharacter(char32_t code, int32_t width) {
+        if (code == u' ' || code == u'\t')
+            addSpace(width);
+        else if (IsCjkOrHangul(code))
+            addItem({width, width});
+        else
+            addLetter(width);
+    }
     void breakLine() { m_word = m_line = 0; }
 
     ContentWidths with(int32_t indent) const {
@@ -39,6 +49,16 @@ public:
 private:
     double m_word = 0, m_line = 0, m_widestWord = 0, m_widestLine = 0;
 };
+
+ContentWidths WidthsOfFrame(CharMetrics& metrics, CFrame& frame, const CCharAttr& look) {
+    const int32_t width = frame.getWidth(FrameExtent::withDistancesAndLine);
+    const CPictureFrame* picture = AsPictureFrame(&frame);
+    if (!picture || !picture->hasSizeOfWords()) return {width, width};
+    ParagraphWidths words;
+    for (const char16_t unit : picture->m_strTag.view())
+        words.addCharacter(unit, ToInt(metrics.measureExactly(look, unit)));
+    return {std::min(words.with(look.size).minimum, width), width};
+}
 
 }  // namespace
 
@@ -50,24 +70,21 @@ ContentWidths measureCellContent(const CWpDocument& document, const CLineList& t
         ParagraphWidths paragraph;
         for (int32_t index = 0; index < line.getCharCount(); ++index) {
             const CTextChar& cell = *line.getChar(index);
-            if (const CFrame* frame = cell.getAnchoredFrame(&document)) {
+            if (CFrame* frame = cell.getAnchoredFrame(&document)) {
                 const bool takesRoom = frame->isInline() || frame->m_nWrapMode != WrapMode::none;
                 if (!takesRoom) continue;  // it lies behind or in front of the text
                 const auto table = tables.find(frame->getId());
-                const int32_t width = frame->getWidth(FrameExtent::withDistancesAndLine);
-                paragraph.addItem(table == tables.end() ? ContentWidths{width, width} : table->second);
+                paragraph.addItem(table == tables.end()
+                                      ? WidthsOfFrame(metrics, *frame, document.getCharAttr(cell))
+                                      : table->second);
                 continue;
             }
             if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
             const int32_t width = metrics.getCharAdvance(nullptr, line.m_Chars, index, false);
             if (IsLineEndChar(cell))
                 paragraph.breakLine();
-            else if (cell.code == u' ' || cell.code == u'\t')
-                paragraph.addSpace(width);
-            else if (IsCjkOrHangul(cell.code))
-                paragraph.addItem({width, width});
             else
-                paragraph.addLetter(width);
+                paragraph.addCharacter(cell.code, width);
         }
         const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
         const ContentWidths widths =
