@@ -154,6 +154,25 @@ TEST_F(TextOnPage, AFontThatIsNotInstalledKeepsItsSerifs) {
     }
 }
 
+TEST_F(TextOnPage, NarrowLettersStandInTheMiddleOfTheWiderOnesOfAFontThatIsNotInstalled) {
+    const auto draw = [&](std::u16string_view face, char16_t letter) {
+        m_page.fill(0xFFFFFF);
+        return 20 + MakeFont(face, 60).drawString(m_painter, 20, 10, {&letter, 1});
+    };
+    for (const char16_t letter : u"Iil/"sv) {
+        const auto thickness = [&] {
+            const VxRect all = ink();
+            const int32_t middle = (all.top + all.bottom) / 2;
+            return ink(middle, middle + 1).width();
+        };
+        draw(u"Arial", letter);
+        const int32_t usual = thickness();
+        const int32_t end = draw(u"Verdana", letter);
+        EXPECT_NEAR(ink().left - 20, end - ink().right, 3) << static_cast<char>(letter);
+        EXPECT_LE(thickness(), usual + 1) << static_cast<char>(letter);
+    }
+}
+
 TEST(TextMeasure, AnUnknownFontLooksAsItsDocumentTells) {
     for (const auto& [look, likeness] : {std::pair(FontLook::serif, u"Times New Roman"),
                                          {FontLook::fixedPitch, u"Courier New"},

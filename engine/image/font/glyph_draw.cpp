@@ -88,7 +88,8 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
         const SizedFont::Drawn drawn = font.drawn(code, angle == 0 ? 0 : 360 - angle);
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;
 
-        base.y += drawn.lowered;
+        base += drawn.shift;
+        if (!isOnLetter) letterPen += drawn.shift.x;
         draw(*drawn.glyph, angle != 0 ? rotate(base) : base);
     }
     return font.toLogical(pen);

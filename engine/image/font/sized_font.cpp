@@ -42,7 +42,7 @@ constexpr Range kWideSigns[] = {
 
 // These would become blots if they were stretched to the widths of some fonts. They are stretched no more
 // than an "a".
-constexpr std::u16string_view kNarrowLetters = u"'!()*,.1:;I[]`fijlrt{|}";
+constexpr std::u16string_view kNarrowLetters = u"'!()*,./1:;I[\\]`fijlrt{|}";
 
 bool IsWideSign(char32_t code) {
     return std::any_of(std::begin(kWideSigns), std::end(kWideSigns),
@@ -242,7 +242,14 @@ SizedFont::Drawn SizedFont::drawn(char32_t code, int32_t angle) {
     const Shown& shown = this->shown(code);
     GlyphKey key = shown.key;
     key.shape.angle = angle;
-    return {&m_manager.glyph(key), shown.standsHigh ? m_pixelSize / 10 : 0};
+    const VxPoint shift(spareWidth(code) / 2, shown.standsHigh ? m_pixelSize / 10 : 0);
+    return {&m_manager.glyph(key), shift};
+}
+
+// What a letter that is stretched less leaves of the original one's width.
+int32_t SizedFont::spareWidth(char32_t code) {
+    const bool isEmulated = code != u' ' && HasLatinWidth(code) && isTableChar(code);
+    return isEmulated ? std::max(advance(code) - m_manager.glyph(shown(code).key).advance, 0) : 0;
 }
 
 std::optional<VxPoint> SizedFont::markOffset(char32_t letter, char32_t mark) {
