@@ -368,6 +368,20 @@ TEST_F(PptxRewriter, DiagramsInAScaledGroupKeepTheirPlacesWhenOneIsWrittenIn) {
     EXPECT_NEAR(written().back()->m_rcFrame.bottom, before.bottom, 1);
 }
 
+TEST_F(PptxRewriter, WordsThatAreAddedToADiagramStayInTheirBox) {
+    openParts(DiagramDeck(DiagramData({0, 1, 0}), ListLayout()));
+    const auto words = []() -> CFrame& {
+        LoadSlideIntoPage(document(), 1);
+        const std::vector<CFrame*> members = MembersOf(*document().m_Frames.begin());
+        return **std::ranges::find_if(members, [](const CFrame* each) { return !each->isPlainTextEmpty(); });
+    };
+    TypeInto(words(), 0, 0, u"Some more words, and so many that they would be higher than this box for two ");
+    EXPECT_FALSE(words().isTextOverflowing());
+    save();
+    reopen();
+    EXPECT_FALSE(words().isTextOverflowing());
+}
+
 TEST_F(PptxRewriter, WhatWasDeletedIsNotInTheFile) {
     DeckParts parts =
         DiagramDeck(DiagramData({0}) + "<extLst><ext><dataModelExt relId='diagramDrawing1'/></ext></extLst>",

@@ -243,6 +243,9 @@ private:
                             .convertAll(dml::loadDiagram(m_context.store.package(), diagram, box,
                                                          &m_context.theme().theme));
         if (shape.members.empty()) return false;
+        // Its program chooses the sizes anew when the words change.
+        for (SlideShape& member : shape.members)
+            if (member.text) member.text->autofit = ppt::ShapeTextFormat::Autofit::shrinkText;
         shape.role = SlideShape::Role::group;
         shape.memberSpace = ShapePose::fromDrawingMl(0, 0, shape.pose.width, shape.pose.height);
         return true;
