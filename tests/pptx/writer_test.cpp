@@ -177,7 +177,7 @@ TEST_F(PptxWriter, ANewSlideHasTheLayoutThatHoldsWhatItNeedsWhateverThatIsCalled
     for (const auto& [wanted, found, frames] : {std::tuple{ppt::NewLayout::titleSlide, "slideLayout2", 2u},
                                                 {ppt::NewLayout::titleBody, "slideLayout4", 2u},
                                                 {ppt::NewLayout::blank, "slideLayout1", 0u},
-                                                {ppt::NewLayout::twoBodies, "slideLayout1", 3u}}) {
+                                                {ppt::NewLayout::twoBodies, "slideLayout4", 3u}}) {
         const CPage& slide = ppt::InsertSlideAfter(document(), *LoadSlideIntoPage(document(), 1), wanted);
         EXPECT_EQ(slide.m_Slide.layoutName, found);
         EXPECT_EQ(ppt::FramesOfPage(document(), slide).size(), frames);

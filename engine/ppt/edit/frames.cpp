@@ -285,8 +285,7 @@ void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     if (frame.m_nType == FrameType::textBox) {
         frame.m_bNoWrap = !content.wraps;
         frame.m_bMayOverflow = true;
-        if (content.columns == 1)
-            frame.m_nAutofit = Autofit{static_cast<uint8_t>(content.autofit)};
+        if (content.columns == 1) frame.m_nAutofit = Autofit{static_cast<uint8_t>(content.autofit)};
     }
     const ShapeFillFormat& behind =
         fillOf(shape).type == ShapeFill::Type::none ? m_background : fillOf(shape);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
+#include <vector>
 
 #include "engine/common/errors.h"
 #include "engine/common/task/task.h"
@@ -92,9 +94,9 @@ struct ContentCount {
                : type == body || type == object      ? bodies
                                                      : others);
     }
-    bool holds(const ContentCount& less) const {
-        return titles >= less.titles && subtitles >= less.subtitles && bodies >= less.bodies &&
-               others >= less.others;
+    int32_t countBeyond(const ContentCount& less) const {
+        return std::max(titles - less.titles, 0) + std::max(subtitles - less.subtitles, 0) +
+               std::max(bodies - less.bodies, 0) + std::max(others - less.others, 0);
     }
     friend bool operator==(const ContentCount&, const ContentCount&) = default;
 };
@@ -201,93 +203,48 @@ SlideShape EmptyCopy(SlideShape shape) {
     return shape;
 }
 
-// One that says nothing of what the layout holds.
-bool HasPlainType(const LayoutEntry& entry) {
+// How little a layout suits such a slide: by its name, by what it lacks, and by what it has besides.
+using Misfit = std::tuple<int32_t, int32_t, int32_t>;
+
+Misfit MisfitOf(const LayoutEntry& entry, NewLayout wanted) {
     using enum SlideLayoutType;
-    return entry.type == titleBody || entry.type == blank || entry.type == custom;
+    const ContentCount has = ContentOf(entry), needs = ContentOf(wanted);
+    // Many programs call all of their layouts so.
+    const bool saysNothing = entry.type == titleBody || entry.type == blank || entry.type == custom;
+    return {saysNothing                          ? 1
+            : entry.type == LayoutTypeOf(wanted) ? 0
+                                                 : 2,
+            needs.countBeyond(has), has.countBeyond(needs)};
 }
 
-// How well a layout suits such slides; 0 for not at all. What it holds counts more than how it is called.
-int FitnessOf(const LayoutEntry& entry, NewLayout wanted) {
-    using enum SlideLayoutType;
-    const SlideLayoutType type = LayoutTypeOf(wanted);
-    const bool isOfType = entry.type == type;
-    if (ContentOf(entry) != ContentOf(type == blank ? NewLayout::blank : wanted) ||
-        !(isOfType || HasPlainType(entry)))
-        return isOfType ? 1 : 0;
-    return isOfType ? 3 : 2;
-}
-
-// Its title stands where the master has it, which that of a section header does not.
-bool HasUsualTitle(const Master& layout) {
-    constexpr double kNear = 0.5;  // of its height
-    const auto titleOf = [](const Master& master) -> const SlideShape* {
-        const auto found = std::ranges::find_if(master.record.shapes, [](const SlideShape& shape) {
-            return shape.placeholder && IsTitle(shape.placeholder->type);
-        });
-        return found != master.record.shapes.end() ? &*found : nullptr;
-    };
-    const SlideShape *own = titleOf(layout), *usual = titleOf(*RootOf(&layout));
-    return !own || !usual || std::abs(own->pose.y - usual->pose.y) < kNear * usual->pose.height;
-}
-
-// For its texts, without the title. A cover or section header has little.
+// For its texts, without titles. A section header has little.
 double RoomIn(const Master& layout) {
     double room = 0;
     for (const SlideShape& shape : layout.record.shapes) {
-        if (TakesContent(shape) && !IsTitle(shape.placeholder->type))
+        if (TakesContent(shape) && !IsTitle(shape.placeholder->type) && shape.placeholder->type != subtitle)
             room += shape.pose.width * shape.pose.height;
     }
     return room;
 }
 
-// Prefers a layout of the same master, and `usual` if no other suits better.
-const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
-                            const Master* beside, const Master* usual = nullptr) {
+// The one of this master that fits best; among equals that of the neighbour, or else the roomiest.
+const Master* FindLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted, const Master* master,
+                         const Master* neighbour) {
     const NoYield noYield;
-    const std::vector<LayoutEntry> layouts = filter.loader().layouts();
-    const Master* found = nullptr;
-    for (const int fitness : {3, 2, 1}) {
-        const Master* own = nullptr;
-        const auto isUsual = [&](const LayoutEntry& entry) {
-            return FitnessOf(entry, wanted) == fitness &&
-                   filter.findMaster(document, entry.masterKey) == usual;
-        };
-        if (usual && std::ranges::any_of(layouts, isUsual)) return usual;
-        for (const LayoutEntry& entry : layouts) {
-            if (FitnessOf(entry, wanted) != fitness) continue;
-            const Master* layout = filter.findMaster(document, entry.masterKey);
-            if (!found) found = layout;
-            if (!layout || RootOf(layout) != RootOf(beside)) continue;
-            if (HasUsualTitle(*layout)) return layout;
-            if (!own || (wanted != NewLayout::titleSlide && RoomIn(*layout) > RoomIn(*own))) own = layout;
-        }
-        if (own) return own;
-    }
-    return beside ? nullptr : found;
-}
-
-// For slides that no layout suits, and for which the one beside them has too little: one that has more.
-const Master* FindRoomierLayout(CWpDocument& document, SlideFilter& filter, NewLayout wanted,
-                                const Master& beside) {
-    const NoYield noYield;
-    const ContentCount content = ContentOf(wanted);
-    if (ContentOf(beside).holds(content)) return nullptr;
-    for (const LayoutEntry& entry : filter.loader().layouts()) {
-        if (!HasPlainType(entry) || !ContentOf(entry).holds(content)) continue;
+    const auto misfitOf = [&](const LayoutEntry& entry) { return MisfitOf(entry, wanted); };
+    std::vector<LayoutEntry> layouts = filter.loader().layouts();
+    std::ranges::stable_sort(layouts, {}, misfitOf);
+    const Master* best = nullptr;
+    Misfit least;
+    for (const LayoutEntry& entry : layouts) {
+        if (best && misfitOf(entry) != least) break;
         const Master* layout = filter.findMaster(document, entry.masterKey);
-        if (layout && RootOf(layout) == RootOf(&beside)) return layout;
+        if (!layout || (master && RootOf(layout) != master)) continue;
+        if (layout == neighbour) return layout;
+        if (!best || RoomIn(*layout) > RoomIn(*best)) best = layout;
+        least = misfitOf(entry);
     }
-    return nullptr;
-}
-
-// Writers give this one to a slide that names none.
-const Master* FindFirstLayout(CWpDocument& document, SlideFilter& filter) {
-    const NoYield noYield;
-    for (const LayoutEntry& entry : filter.loader().layouts()) {
-        if (const Master* layout = filter.findMaster(document, entry.masterKey)) return layout;
-    }
-    return nullptr;
+    return best;
 }
 
 // A title slide may have more than a title and a subtitle.
@@ -301,13 +258,12 @@ const Master* LayoutUnder(CWpDocument& document, SlideFilter& filter, const CPag
     return under ? filter.findMaster(document, under->m_Slide.id) : nullptr;
 }
 
-void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, const Master* master,
-                  CPage& page) {
+void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* master, CPage& page) {
     SlideRecord slide{.layout = LayoutTypeOf(layout)};
     if (master) slide.layoutName = master->record.layoutName;
     if (master) slide.transition = master->record.transition;
-    if (own && HasPlaceholdersFor(*own, layout)) {
-        for (const SlideShape& shape : own->record.shapes) {
+    if (master && HasPlaceholdersFor(*master, layout)) {
+        for (const SlideShape& shape : master->record.shapes) {
             if (TakesContent(shape)) slide.shapes.push_back(EmptyCopy(shape));
         }
     } else {
@@ -338,52 +294,33 @@ void buildSlideMasters(CWpDocument& document, NewLayout layout) {
     AppendSlidePage(document, document.m_MasterPages);
     CPage& first = *document.m_Pages.getPage(1);
     SetSlideSize(document, first);
-    FillNewSlide(document, layout < NewLayout::blank ? NewLayout::titleSlide : layout, nullptr, nullptr,
-                 first);
+    FillNewSlide(document, layout < NewLayout::blank ? NewLayout::titleSlide : layout, nullptr, first);
 }
 
 void FillOnlySlide(CWpDocument& document) {
     SlideFilter& filter = *GetSlideFilter(document);
-    const Master* layout = FindOwnLayout(document, filter, NewLayout::titleSlide, nullptr);
-    if (!layout) layout = FindOwnLayout(document, filter, NewLayout::titleBody, nullptr);
-    if (!layout) layout = FindFirstLayout(document, filter);
+    const Master* layout = FindLayout(document, filter, NewLayout::titleSlide, nullptr, nullptr);
     if (!layout) return;
     CPage& page = *document.m_Pages.getPage(1);
     page.m_nMasterPage = layout->page;
-    FillNewSlide(document, NewLayout::titleSlide, layout, layout, page);
+    FillNewSlide(document, NewLayout::titleSlide, layout, page);
 }
 
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
-    const Master *beside = nullptr, *own = nullptr;
+    const Master* under = nullptr;
     if (SlideFilter* filter = GetSlideFilter(document)) {
         // The first slide is a cover, as a rule, so what follows looks like the second one.
-        const CPage* model = before.m_nPageNumber > 1 ? &before : document.m_Pages.getPage(2);
-        const Master* usual = LayoutUnder(document, *filter, model);
-        const auto layoutOf = [&](NewLayout wanted) {
-            return FindOwnLayout(document, *filter, wanted, beside, usual);
-        };
-        beside = LayoutUnder(document, *filter, &before);
-        if (RootOf(usual) != RootOf(beside)) usual = nullptr;
-        own = layoutOf(layout);
-        // A master for covers only has no room for a title above a text.
-        if (!own && beside && !(FindModel(RootOf(beside), title) && FindModel(RootOf(beside), body)))
-            own = FindOwnLayout(document, *filter, layout, nullptr);
-        // Only title slides look like the title slide before them.
-        if (const Master* usual = layoutOf(NewLayout::titleBody);
-            usual && beside && beside == layoutOf(NewLayout::titleSlide))
-            beside = usual;
-        if (!own) {
-            const Master* other = beside ? FindRoomierLayout(document, *filter, layout, *beside)
-                                         : FindFirstLayout(document, *filter);
-            if (other) beside = other;
-        }
+        const CPage* neighbour = before.m_nPageNumber > 1 ? &before : document.m_Pages.getPage(2);
+        const Master* master = RootOf(LayoutUnder(document, *filter, &before));
+        // One for covers only has no room for a title above a text.
+        if (!FindModel(master, title) || !FindModel(master, body)) master = nullptr;
+        under = FindLayout(document, *filter, layout, master, LayoutUnder(document, *filter, neighbour));
     }
-    const Master* master = own ? own : beside;
     CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
     page.m_Size = before.m_Size;  // the user may have changed that of all slides
     page.m_Setup.setMargins(page.m_Size, 0, 0, 0, 0);
-    page.m_nMasterPage = master ? master->page : before.m_nMasterPage;
-    FillNewSlide(document, layout, own, master, page);
+    page.m_nMasterPage = under ? under->page : before.m_nMasterPage;
+    FillNewSlide(document, layout, under, page);
     return page;
 }
 
