@@ -71,6 +71,7 @@ TEST(SignFonts, TellWhichCharactersTheirCodesMean) {
                                                      {u"Wingdings 2", u"OPRS£\xF097", u"✗✓☑☒□●"},
                                                      {u"Wingdings 3", u"\"pqtu\xF07D", u"→▲▼◀▶▸"},
                                                      {u"Webdings", u"3456agr", u"◀▶▲▼✓■✖"},
+                                                     {u"Monotype Sorts", u"lnu4\xF033", u"●■◆✔✓"},
                                                      {u"MT Extra", u"CIUKLl", u"∐⋂⋃…⋯ℓ"}}) {
         std::u16string characters = c.codes;
         for (char16_t& unit : characters)

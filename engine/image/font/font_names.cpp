@@ -104,7 +104,10 @@ constexpr NamedFont kNames[] = {
     {u"motoyalmaru", FontId::motoyaMaru},
     {u"symbol", FontId::symbol},
     {u"wingdings", FontId::wingdings},
-    {u"monotype sorts", FontId::wingdings},  // their usual bullets have the same codes
+    {u"monotype sorts", FontId::zapfDingbats},
+    {u"zapf dingbats", FontId::zapfDingbats},
+    {u"zapfdingbats", FontId::zapfDingbats},
+    {u"itc zapf dingbats", FontId::zapfDingbats},
     {u"wingdings 2", FontId::wingdings2},
     {u"wingdings 3", FontId::wingdings3},
     {u"webdings", FontId::webdings},

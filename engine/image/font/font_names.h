@@ -60,6 +60,7 @@ enum class FontId : uint8_t {
     wingdings2,
     wingdings3,
     webdings,
+    zapfDingbats,
     mtExtra,
 };
 

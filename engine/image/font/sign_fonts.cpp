@@ -81,6 +81,8 @@ SignTable SignsOfFont(FontId font) {
             return kWingdings3Signs;
         case FontId::webdings:
             return kWebdingsSigns;
+        case FontId::zapfDingbats:
+            return kZapfDingbatsSigns;
         case FontId::mtExtra:
             return kMtExtraSigns;
         default:
