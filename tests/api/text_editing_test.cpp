@@ -742,6 +742,14 @@ TEST_F(TextEditing, ASaveWithoutMemoryFailsAlone) {
     EXPECT_GT(failures, 10);
 }
 
+TEST_F(TextEditing, APdfFromAFineScreenHasTheDotsOfAPrint) {
+    GetEngineContext()->dpi = 560;
+    send(EventCode::save, SaveEvent{.path = folder / "b.pdf"});
+    tickUntilIdle();
+    const int32_t width = doc().m_Pages.getPage(1)->m_Size.width * 300 / 1440;
+    EXPECT_THAT(ReadTestFile(folder / "b.pdf"), ::testing::HasSubstr("/Width " + std::to_string(width) + " "));
+}
+
 TEST_F(TextEditing, ATextStaysOpenWithoutTheMemoryToPaintIt) {
     send(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1, .length = 1});
     tickUntilIdle();

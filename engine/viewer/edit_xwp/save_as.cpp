@@ -83,12 +83,15 @@ pdf::PageBox BoxOf(const Sheet& sheet) {
             MulDivRound(sheet.height, 1, kTwipsPerPoint)};
 }
 
+// Printers show no more than this of a photo, and with it a long letter still fits into a mail.
+constexpr int32_t kMostDpi = 300;
+
 int32_t ResolutionOf(const std::vector<Sheet>& sheets, int32_t screenDpi) {
     double largest = 0;  // in square inches
     for (const Sheet& sheet : sheets)
         largest = std::max(
             largest, 1.0 * getPageImageSize(*sheet.page).x * sheet.height / kTwipsPerInch / kTwipsPerInch);
-    return GetResolutionFor(largest, screenDpi);
+    return GetResolutionFor(largest, std::min(screenDpi, kMostDpi));
 }
 
 // Whether the page has room for all of it. Painting cannot pause, so this goes in bands.

@@ -151,13 +151,13 @@ public class KxNative {
     public void OnTotalLoadComplete() { note("OnTotalLoadComplete"); }
     /**
      * A new document of the kind that the ending names: tvk, docx, doc, txt, xlsx, xls, pptx or ppt. Answers
-     * OnNewDoc; for any other ending nothing happens, without an answer. No file is written before ISaveDocument,
-     * and no caret is shown before a tap or ICaretShow. slideLayout: of KX.Slide, 0 for TITLE_SLIDE. flags: 0. The
-     * others are those of IOpen.
+     * OnNewDoc, or OnLoadFail when the memory does not suffice; for any other ending nothing happens, without an
+     * answer. No file is written before ISaveDocument, and no caret is shown before a tap or ICaretShow. slideLayout:
+     * of KX.Slide, 0 for TITLE_SLIDE. flags: 0. The others are those of IOpen.
      */
     public native void INewDocument(String path, int screenWidth, int screenHeight, int flags, int slideLayout,
             int locale, int landscape, String tempFolder, String placesFolder);
-    /** 1 the new document is open; 0 it failed. */
+    /** The new document is open. result: 1. */
     public void OnNewDoc(int result) { note("OnNewDoc", result); }
     /**
      * Saves under this name, in the kind that its ending names, and answers OnSaveDoc. Texts and notes: tvk, docx,
@@ -963,7 +963,10 @@ public class KxNative {
      * document.
      */
     public void OnPrintedCount(int page) { note("OnPrintedCount", page); }
-    /** Saves these pages as a PDF file, as pictures: OnSaveDoc, IN_PART as for printing. count 0: all. */
+    /**
+     * Saves these pages as a PDF file, as pictures of at most 300 dots per inch: OnSaveDoc, IN_PART as for
+     * printing. count 0: all.
+     */
     public native void ITavloExportPDF(String path, int count, int[] pages);
 
     // ---- Notes: pages
