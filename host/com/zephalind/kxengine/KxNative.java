@@ -803,10 +803,10 @@ public class KxNative {
     // In every kind of document, unless it says otherwise.
 
     /**
-     * Goes to the next place with this text, and selects it; the same call again to the one after it. A search
-     * goes round once: at its end it answers KX.Search.NO_MORE, and the next call begins again. The end is that of
-     * the text; in workbooks, PDFs and documents that are only shown it is where the search began. A note has
-     * none. direction: KX.Search.BACKWARD, or 0. Answers OnSearchMode several times.
+     * Goes to the next place with this text, and selects it, but in a PDF only marks it; the same call again to the
+     * one after it. A search goes round once: at its end it answers KX.Search.NO_MORE, and the next call begins again.
+     * The end is that of the text; in workbooks, PDFs and documents that are only shown it is where the search began.
+     * A note has none. direction: KX.Search.BACKWARD, or 0. Answers OnSearchMode several times.
      */
     public native void ISearchStart(String text, int wholeWord, int matchCase, int direction, int keepZoom);
     /**
