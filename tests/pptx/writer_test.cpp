@@ -854,6 +854,18 @@ TEST_F(PptxWriter, ABinaryFileShowsSmallerTextAsItWasWhateverRoomItHas) {
     }
 }
 
+TEST_F(PptxWriter, ALongTitleIsSmallEnoughForReadersOfBinaryFilesThatFitNone) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 1300}, "A title for which two lines are not enough, so that it needs three of them");
+    const CFrame& title = *ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0);
+    const int32_t shown = document().getCharAttr(*title.getFirstLine()->getFirstChar()).size2;
+    send(EventCode::save, SaveEvent{.path = folder / "a.ppt"});
+    send(EventCode::close);
+    Presenter::open(folder / "a.ppt");
+    const ppt::SlideRecord stored = ppt::GetSlideFilter(document())->loader().loadSlide(1);
+    EXPECT_EQ(stored.shapes.at(0).text->paragraphs.at(0).runs.at(0).format.size, shown);
+}
+
 TEST_F(PptxWriter, WhatIsWrittenBehindALinkAtTheEndLooksLikeTheOtherText) {
     for (const std::string name : {"a.pptx", "a.ppt"}) {
         send(EventCode::newDocument, NewDocumentEvent{.path = folder / name, .slideOption = 4});

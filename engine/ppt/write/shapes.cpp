@@ -195,8 +195,10 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     if (!isMember) shape.footer = FooterTypeOf(frame);
     shape.isHalf = placeholder == PlaceholderType::body && frame.m_pPage &&
                    frame.m_pPage->m_Slide.layout == SlideLayoutType::twoColumns;
-    // Readers fit only the texts of placeholders into their shapes. Others have the sizes that are seen.
-    const int32_t scale = placeholder == PlaceholderType::none ? kWholeText : getTextScale(m_document, frame);
+    // Readers fit only the texts below titles into their shapes. Others have the sizes that are seen.
+    const bool isFitted = placeholder != PlaceholderType::none && textType != TextType::title &&
+                          textType != TextType::centreTitle;
+    const int32_t scale = isFitted ? getTextScale(m_document, frame) : kWholeText;
     shape.text = buildShapeText(m_document, frame, m_tables, scale);
     const bool needsText =
         art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;
