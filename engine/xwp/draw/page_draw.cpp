@@ -216,6 +216,7 @@ void renderForView(CPage& page, const CDrawParams& view, EngineBitmap& bitmap) {
     CWpDocument* document = page.getDocument();
     RasterPainter painter;
     if (!document || !painter.attachBitmap(&bitmap)) return;
+    const NoYield noYield;
     composeBeforePaint(*document, page);
     painter.state.pageCorner = view.toView(VxPoint());
     const FrameDrawing drawing{painter, view};
