@@ -48,7 +48,7 @@ Text KindOf(const CClipContent& clip, const TextFragment& text) {
 
 Place KindOf(const CLocation& place) {
     if (isAtParagraphEnd(getLabelRange(*place.line->getParaFirstLine()).end)) return emptyParagraph;
-    if (isAtTextStart(place)) return paragraphStart;
+    if (isAtTextStart(skipInvisible(place, Side::before))) return paragraphStart;
     return isAtParagraphEnd(place) ? paragraphEnd : withinParagraph;
 }
 

@@ -134,7 +134,8 @@ private:
     // Whether it has the label of another list or level.
     bool join(ParagraphHead& head, int32_t shift) const {
         constexpr int32_t kDeepest = 8;
-        head.restartsNumbering = false;
+        // The first one takes the start from the item that it comes before (InheritListStart).
+        if (!m_plan.isWhereItWas || &head == &m_pasted.firstHead) head.restartsNumbering = false;
         head.level = static_cast<uint8_t>(std::min(head.level + shift, kDeepest));
         if (head.bulletId == m_item->m_nBulletId) {
             if (shift > 0 && head.level == m_item->m_nLevel)

@@ -40,26 +40,40 @@ int32_t StartOfLastParagraph(const CTextCharArray& cells) {
     return start;
 }
 
+// Whether the paragraph at the caret begins its section as it did before the text before it was cut.
+bool KeepsSection(const PastePlan& plan, const CClipContent::Imported& pasted) {
+    const bool beganSection = !pasted.sections.empty() && pasted.sections.front().paragraph == 0;
+    return plan.isWhereItWas && plan.beginsParagraph && !beganSection;
+}
+
 void SettleLast(CWpDocument& document, const PastePlan& plan, const ParagraphHead& around,
                 CClipContent::Imported& pasted) {
     ParagraphHead& last = pasted.text.heads.empty() ? pasted.firstHead : pasted.text.heads.back();
     last.takeSectionOf({});
     if (plan.lastMark == LastMark::ofClip) return;
     DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
-    if (plan.lastMark != LastMark::ofCutPlace) last = around.continued(document);
+    if (plan.isWhereItWas) {
+        const bool beganList = last.restartsNumbering;
+        if (plan.lastMark != LastMark::ofCutPlace) last = around;
+        last.takeSectionOf(KeepsSection(plan, pasted) ? around : ParagraphHead());
+        last.restartsNumbering = beganList;
+        return;
+    }
+    last = around.continued(document);
     // The list there may begin with the pasted text now.
     if (plan.beginsParagraph)
         last.restartsNumbering = around.restartsNumbering && around.bulletId != pasted.firstHead.bulletId;
 }
 
-// One that begins in place of another also begins its list, its section and its page.
+// One that begins in place of another also begins its list, its section and, if it was not there before, its
+// page.
 void SettleFirst(CWpDocument& document, const PastePlan& plan, const ParagraphHead& around,
                  CClipContent::Imported& pasted) {
     if (!plan.beginsParagraph) return DropLabel(pasted.text.cells, 0);
     ParagraphHead& first = pasted.firstHead;
     if (plan.lastMark != LastMark::ofClip) InheritListStart(around, first);
-    first.takeSectionOf(around);
-    if (!document.m_ParaAttrPool.get(around.paraAttr).pageBreakBefore) return;
+    first.takeSectionOf(KeepsSection(plan, pasted) ? ParagraphHead() : around);
+    if (plan.isWhereItWas || !document.m_ParaAttrPool.get(around.paraAttr).pageBreakBefore) return;
     CParaAttr attr = document.m_ParaAttrPool.get(first.paraAttr);
     attr.pageBreakBefore = true;
     first.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
@@ -69,7 +83,7 @@ void SettleParagraphs(CWpDocument& document, const PastePlan& plan, CClipContent
     if (pasted.text.heads.empty() && plan.lastMark != LastMark::ofClip)
         return DropLabel(pasted.text.cells, 0);
     const ParagraphHead around(plan.paragraph);
-    if (plan.lastMark == LastMark::added) AddLastMark(pasted.text, around.continued(document));
+    if (plan.lastMark == LastMark::added) AddLastMark(pasted.text, around);
     settleLists(document, plan, pasted);
     SettleLast(document, plan, around, pasted);
     SettleFirst(document, plan, around, pasted);

@@ -344,6 +344,13 @@ TEST(Clipboard, WholeSectionsKeepTheirPages) {
     EXPECT_EQ(ModelDump(document), before);
     EXPECT_EQ(widths(), three);
 
+    document.caret().select({&paragraph(2), 0}, {&paragraph(3), 0});
+    ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_EQ(paragraph(2).getPage()->m_Size.width, wide.width) << "the next section begins behind it";
+    EXPECT_EQ(widths(), three);
+    undo(document), undo(document);
+
     // From the middle of the first to that of the third.
     document.caret().select({&paragraph(0), 2}, {&paragraph(3), 2});
     const auto clip = copyToClip(document);
@@ -396,6 +403,28 @@ TEST(Clipboard, WhatIsCutFromATitleIntoTheTextBelowLeavesThatAsItIs) {
     undo(document);
     undo(document);
     EXPECT_EQ(document.shown(), "[title\nsome ]text\nlast");
+}
+
+TEST(Clipboard, LinesThatArePutBackLeaveTheNextOnesTheirPageAndNumbers) {
+    EditedDocument document("plain\n[one\ntwo\nthree]\nnext page");
+    ASSERT_TRUE(setNumbering(document, 1, true));
+    CLine& last = *getFlowAt(document.at(0)).end.line;
+    CParaAttr attr = document.m_ParaAttrPool.get(last.m_nParaAttr);
+    attr.pageBreakBefore = true;
+    setParagraphFormat(document, last, attr);
+    layOutEdit(document, {{&last, 0}, {&last, 0}});
+    const std::string model = ModelDump(document);
+    for (const auto& [from, to] : {std::pair(0, 2), {2, 4}, {3, 4}, {0, 4}}) {
+        const auto startOf = [&](int32_t number) {
+            CLine* line = getFirstLine(document);
+            while (number-- > 0) line = getParagraphAfter(*line);
+            return getLabelRange(*line).end;
+        };
+        document.caret().select(startOf(from), startOf(to));
+        ASSERT_TRUE(copyForCut(document) && deleteCut(document));
+        ASSERT_TRUE(PasteClipboard(document));
+        EXPECT_EQ(ModelDump(document), model) << from << " to " << to << ": " << document.shown();
+    }
 }
 
 TEST(Clipboard, WordsTakeNothingAlongThatFloatsBesideThem) {
