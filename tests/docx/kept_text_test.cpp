@@ -2354,7 +2354,11 @@ TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
                styleOf("CharAttribute1", "Character1", "b") + styleOf("CharAttribute2", "Character2", "i")},
               {"document", P(numbered + R("a", Val("rStyle", "Character1"))) + P("b")}},
              [](CWpDocument& document) {
-                 CopyFirstCharacter(document);
+                 attachEditor(document);
+                 selectFrame(document, *document.m_Frames.getFirst());
+                 const auto drawn = copyToClip(document);
+                 editTextAt(document, {getFirstLine(document)->getNextLine(), 1});
+                 pasteClip(document, *drawn);
                  CTextChar& letter = *getFirstLine(document)->getNextLine()->m_Chars.getAt(0);
                  CCharAttr struck = document.getCharAttr(letter);
                  struck.effects |= kStrikeThrough;
@@ -2371,7 +2375,8 @@ TEST_F(DocxKeep, NothingNewGetsANameThatTheFileHasForSomethingElse) {
     EXPECT_EQ(drawings.size(), 2u) << body;
     const auto saved = DocumentOpenByType(path, DocumentType::docx, "");
     finishLoading(*saved);
-    EXPECT_EQ(saved->getCharAttr(*LineWith(getFirstLine(*saved), u'a').m_Chars.getAt(1)).effects, kBold);
+    const CTextCharArray& first = LineWith(getFirstLine(*saved), u'a').m_Chars;
+    EXPECT_EQ(saved->getCharAttr(*std::ranges::find_if(first, IsPlainTextCharacter)).effects, kBold);
     EXPECT_EQ(saved->getCharAttr(*LineWith(getFirstLine(*saved), u'b').m_Chars.getAt(0)).effects,
               kStrikeThrough);
 }

@@ -205,27 +205,24 @@ static bool IsFloat(const CWpDocument& document, const CTextChar& cell) {
     return frame && !frame->isInline();
 }
 
-// What floats beside a paragraph goes with its words, and not with a new line above them. The place before it
-// for one at the start of the words.
+// The place before what floats at the start of a paragraph with words, for one that is behind it there.
 static CLocation BeforeFloatsOfWords(const CWpDocument& document, const CLocation& place) {
-    const CTextChar* word = skipInvisible(place, Side::after).getCharAround(Side::after);
     const CLocation start = skipInvisible(place, Side::before);
-    if (!word || IsLineBreakChar(*word) || !isAtTextStart(start) || start.line != place.line) return place;
+    if (!isAtTextStart(start) || start.line != place.line) return place;
     for (int32_t index = start.index; index < place.index; ++index)
         if (IsFloat(document, *place.line->getChar(index))) return {place.line, index};
     return place;
 }
 
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
-// goes behind what the file has ended there, and in one without words behind what floats there; at the end, in
-// front of what the file tells of that end. Behind the result of a field it is no part of that, since other
-// programs replace it.
-static CLocation PlaceAmongMarks(const CWpDocument& document, const CLocation& at, const CTextChar& inserted) {
-    const bool isText = !IsLineBreakChar(inserted);
-    const bool isMark = inserted.getKind() == CharKind::bookmark;
-    CLocation place = isMark ? at : BeforeFloatsOfWords(document, at);
+// goes behind what the file has ended there and behind what floats there; but new lines above words leave them
+// what floats beside them. At the end it goes in front of what the file tells of that end. Behind the result
+// of a field it is no part of that, since other programs replace it.
+static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, const TextFragment& inserted) {
+    const bool isText = !IsLineBreakChar(*inserted.cells.getAt(0));
     const CTextChar* word = skipInvisible(place, Side::after).getCharAround(Side::after);
-    const bool isWithoutWords = word && IsLineBreakChar(*word);
+    const bool comesAbove = inserted.hasParagraphMark() && word && !IsLineBreakChar(*word);
+    if (comesAbove) place = BeforeFloatsOfWords(document, place);
     const auto isBehindResult = [&] {
         const CTextChar *before = place.getCharAround(Side::before), *next = place.getChar();
         return before && next && !IsFileMark(*before, kBookmarkStart) && IsFileMark(*next, kBookmarkEnd) &&
@@ -233,7 +230,7 @@ static CLocation PlaceAmongMarks(const CWpDocument& document, const CLocation& a
     };
     while (isBehindResult()) ++place.index;
     const auto staysInFront = [&](const CTextChar& cell) {
-        return IsFileMark(cell, kBookmarkEnd) || (isText && isWithoutWords && IsFloat(document, cell));
+        return IsFileMark(cell, kBookmarkEnd) || (isText && !comesAbove && IsFloat(document, cell));
     };
     if (isAtTextStart(place))
         while (place.index < place.line->getCharCount() && staysInFront(*place.getChar())) ++place.index;
@@ -311,7 +308,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     if (fragment.cells.isEmpty()) return at;
     const UndoGroup step(document);
     const CLocation place =
-        LeaveTrackedChanges(document, PlaceAmongMarks(document, at, *fragment.cells.getAt(0)));
+        LeaveTrackedChanges(document, PlaceAmongMarks(document, at, fragment));
     GiveHeightForText(document, place, fragment);
     const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
     const bool needsNumber = waitsForNumber(*place.line->getParaFirstLine());

@@ -395,14 +395,14 @@ TEST(Deleting, TakesOnlyWhatTheTextShows) {
     check(table, u"\b\b\b", "@|\n\nend");
 }
 
-TEST(Typing, ANewLineAboveWordsLeavesThemWhatFloatsBesideThem) {
+TEST(Typing, NewLinesAboveWordsLeaveThemWhatFloatsBesideThem) {
     for (const bool hasMark : {false, true}) {
         EditedDocument document("|ab");
         AddTextBox(document, u"box").m_nInlineMode = CFrame::kFloating;
         document.place(1);
         if (hasMark) addBookmark(document, "here");
         editTextAt(document, skipInvisible(document.at(0), Side::after));
-        document.type(u"x\n");
+        ASSERT_TRUE(insertText(document, u"x\n"));
         EXPECT_EQ(document.shown(), hasMark ? "x\n|@<>ab" : "x\n|@ab");
     }
 }

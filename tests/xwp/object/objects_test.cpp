@@ -274,7 +274,7 @@ TEST_F(Objects, NewOnesGoWithTheTextBesideThem) {
     EXPECT_EQ(distance(), before);
     CLine* own = document.findFrameById(id)->m_pAnchorLine;
     editTextAt(document, skipInvisible({own, 0}, Side::after));
-    document.type(u"more\n");
+    ASSERT_TRUE(insertText(document, u"more\n"));
     EXPECT_EQ(distance(), before) << "with the words that it stood beside";
     undo(document, true);
     EXPECT_FALSE(document.findFrameById(id));
