@@ -5,6 +5,8 @@
 #include "engine/common/stream/file_versions.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/xls_writer/xls_writer.h"
+#include "engine/ooxml/package/whole_package.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/range_services.h"
@@ -16,7 +18,11 @@ using namespace sheet;
 
 namespace {
 
-bool FileHoldsMore(const xlsWorkbook& workbook) { return IsReadInPart(workbook) || IsDocumentOverwritten(); }
+bool FileHoldsMore(const xlsWorkbook& workbook) {
+    if (IsReadInPart(workbook) || IsDocumentOverwritten()) return true;
+    const auto* file = dynamic_cast<const xlsx::XlsxWorkbook*>(workbook.source());
+    return file && !IsWhole(*file->package);
+}
 
 bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format) {
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
@@ -28,18 +34,22 @@ bool LosesContentOfItsFormat(const xlsWorkbook& workbook, WorkbookFormat format)
     throw EngineError(code, "the file holds content that was not read");
 }
 
-void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
+// False when the workbook's file holds more than the workbook.
+bool PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
     workbook.recalculateForSave();
-    if (FileHoldsMore(workbook) && IsFileOf(workbook, target))
+    const bool isWhole = !FileHoldsMore(workbook);
+    if (!isWhole && IsFileOf(workbook, target))
         RefuseLoss(IsDocumentOverwritten() ? kErrorCannotWriteFile : kErrorReadInPart);
+    return isWhole;
 }
 
 }  // namespace
 
 bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format) {
-    PrepareSave(workbook, target);
+    const bool isWhole = PrepareSave(workbook, target);
     const auto save = format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave;
-    return save(workbook, target) && !FileHoldsMore(workbook) && !LosesContentOfItsFormat(workbook, format);
+    return save(workbook, target) && isWhole && !IsDocumentOverwritten() &&
+           !LosesContentOfItsFormat(workbook, format);
 }
 
 void WorkbookReplace(xlsWorkbook& workbook, CStream& target) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/edit_reports.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -111,25 +112,40 @@ TEST_F(ChangedFile, IsNotSavedOverWithoutThePicturesThatItHad) {
     impNativeSetHeapSize(60);
 }
 
-TEST_F(ChangedFile, CanBeSavedElsewhereWhenAPartIsDamaged) {
-    constexpr std::string_view kPart = "docProps/core.xml";
-    for (const std::string ending : {".docx", ".xlsx"}) {
+TEST_F(ChangedFile, IsSavedElsewhereAndNeverOverItselfWhenAPartIsDamaged) {
+    constexpr int32_t kSavedInPart = 16;
+    const auto letters = [] {  // a new slide may have an empty title
+        std::string all = text();
+        std::erase(all, '\n');
+        return all;
+    };
+    const std::string deck = folder / "deck.pptx";
+    WriteTestFile(deck, DeckFile());
+    const struct {
+        std::string source, ending;
+        std::string_view part;
+    } cases[] = {{KX_TEST_DATA "/doc/letter.doc", ".docx", "docProps/core.xml"},
+                 {KX_TEST_DATA "/workbook/budget.xls", ".xlsx", "docProps/core.xml"},
+                 {deck, ".pptx", "theme1"}};
+    for (const auto& [source, ending, part] : cases) {
         SCOPED_TRACE(ending);
         const std::string own = folder / ("own" + ending), copy = folder / ("copy" + ending);
-        openFile(ending == ".docx" ? KX_TEST_DATA "/doc/letter.doc" : KX_TEST_DATA "/workbook/budget.xls");
+        openFile(source);
         save(own);
         std::string file = ReadTestFile(own);
         constexpr size_t kExtraField = 17;
-        const size_t data = file.find(kPart) + kPart.size() + kExtraField;
+        const size_t data = file.find(part) + part.size() + kExtraField;
         for (size_t at = data + 20; at < data + 30; ++at) file.at(at) ^= 0x55;
         WriteTestFile(own, file);
 
         openFile(own);
-        const std::string shown = text();
+        const std::string shown = letters();
         ASSERT_GT(shown.size(), 10u);
-        save(copy);
+        EXPECT_EQ(save(own), kErrorReadInPart);
+        EXPECT_EQ(ReadTestFile(own), file);
+        EXPECT_EQ(save(copy), kSavedInPart);
         openFile(copy);
-        EXPECT_EQ(text(), shown);
+        EXPECT_EQ(letters(), shown);
     }
 }
 

@@ -638,9 +638,13 @@ TEST_F(PptxRewriter, NothingIsWrittenBehindTheDamageOfASlide) {
 
     goTo(1);
     TypeInto(frameOf(1, 2), 0, 4, u", changed");
-    send(EventCode::save, SaveEvent{.path = folder / "a.pptx"});
-    EXPECT_TRUE(document().m_bModified) << "who closes it is asked again";
+    for (const char* name : {"a.pptx", "b.pptx"}) {
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        EXPECT_TRUE(document().m_bModified) << "who closes it is asked again";
+    }
     reopen();
+    EXPECT_HAS(savedSlide(1), "lost") << "in its own file";
+    Presenter::open(folder / "b.pptx");
     EXPECT_EQ(titles(), "read, changed* read! ");
 }
 

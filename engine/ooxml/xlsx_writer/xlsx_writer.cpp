@@ -419,7 +419,8 @@ bool Save(sheet::xlsWorkbook& workbook, const SaveTarget& target) {
     } catch (const DamagedData&) {
         NoteCaughtError("save");  // a part of the workbook's file cannot be read
     }
-    return Save(workbook, target, false);
+    Save(workbook, target, false);
+    return false;
 }
 
 }  // namespace

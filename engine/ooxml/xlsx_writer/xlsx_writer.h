@@ -15,11 +15,12 @@ class xlsWorkbook;
 
 namespace kx::xlsx {
 
-// False when cells beyond column XFD were left out. Reads the sheets that are missing and recalculates first.
-// Yields. Throws EngineError, and the old file stays as it was then.
+// False when cells beyond column XFD, or what a damaged file has beside its cells, were left out. Reads the
+// sheets that are missing and recalculates first. Yields. Throws EngineError, and the old file stays as it
+// was then.
 bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
-// The same into an empty stream that takes the place of the workbook's own file. Throws EngineError, too, when that
-// has something that cannot be taken over.
+// The same into an empty stream that takes the place of the workbook's own file. Throws EngineError, too,
+// when that has something that cannot be taken over.
 bool XlsxFileWrite(sheet::xlsWorkbook& workbook, CStream& target);
 
 }  // namespace kx::xlsx

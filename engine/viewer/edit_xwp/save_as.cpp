@@ -154,10 +154,7 @@ bool HasNewCover(const std::string& path) {
 
 // Closing would lose what only the document has. Without changes the file is an export, and the document's
 // own one stays as it is. But who gets slides does not see there that comments or sounds are missing.
-bool IsSavedInPart(CWpDocument& document, const std::string& path) {
-    if (document.m_nLoadStatus < 0) return true;
-    const auto* file = dynamic_cast<const ContentsHolder*>(document.m_pDocFilter.get());
-    if (file && file->losesDamagedParts(document)) return true;
+bool LosesContents(CWpDocument& document, const std::string& path) {
     const bool givesSlides = document.m_bSlides && IsSlideType(ClassifyDocumentPath(path));
     const Contents noticed = document.m_bModified ? ~Contents{} : givesSlides ? kSlideComments | kMedia : 0;
     return noticed != 0 && (FindLostContents(document, path) & noticed) != 0;
@@ -189,9 +186,9 @@ int32_t Save(WpDocumentHost& host, const SaveEvent& request) {
     if (isOwnFile && lacksPictures)
         throw EngineError(kErrorCannotWriteFile, "another program has written over the pictures");
     ProgressStep();
-    SaveAsDispatch(document, request.path);
+    const bool isWhole = SaveAsDispatch(document, request.path);
     if (isOwnFile) FileOf(host) = FileVersion(request.path);
-    if (lacksPictures || IsSavedInPart(document, request.path)) return kSavedInPart;
+    if (!isWhole || lacksPictures || LosesContents(document, request.path)) return kSavedInPart;
     // After saving a temporary copy the document still counts as modified.
     if (request.isTemporary) return kSaved;
     document.m_Name = path;

@@ -15,8 +15,12 @@
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
+#include "engine/ooxml/package/whole_package.h"
+#include "engine/ooxml/pptx_reader/loader.h"
+#include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/docx/docx_writer.h"
 #include "engine/ooxml/writer/pptx/save.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/write/save.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
@@ -189,14 +193,30 @@ void ReadWhole(CWpDocument& document, const TextFormat& target) {
     }
 }
 
+const OpcPackage* PackageOf(const CWpDocument& document) {
+    if (document.m_pPackage) return document.m_pPackage.get();
+    const ppt::SlideFilter* slides = ppt::GetSlideFilter(document);
+    auto* file = slides ? dynamic_cast<pptx::PptxLoader*>(&slides->loader()) : nullptr;
+    return file ? &file->store().package() : nullptr;
+}
+
+// An unchanged document is saved as a copy of its file, with all that this holds.
+bool FileHoldsMore(const CWpDocument& document) {
+    if (document.m_nLoadStatus < 0) return true;
+    if (!document.m_bModified) return false;
+    const auto* file = dynamic_cast<const ContentsHolder*>(document.m_pDocFilter.get());
+    if (file && file->losesDamagedParts(document)) return true;
+    const OpcPackage* package = PackageOf(document);
+    return package && !IsWhole(*package);
+}
+
 // What could be read of a file that is damaged, or larger than the memory, and what the user has written
 // since, may go into another file. The old one may still be repaired, or opened elsewhere.
-bool MayWrite(const CWpDocument& document, const std::string& path) {
-    if (document.m_nLoadStatus >= 0) return true;
+bool MayWriteRest(const CWpDocument& document, const std::string& path) {
+    const int32_t status = document.m_nLoadStatus;
     const bool isReadInPart =
-        document.m_nLoadStatus == kErrorCannotOpen || document.m_nLoadStatus == kErrorOutOfMemory;
-    return isReadInPart && !document.m_bSlides && !IsSameFile(path, document.m_Name) &&
-           !IsSameFile(path, document.m_WorkingPath);
+        status >= 0 || (!document.m_bSlides && (status == kErrorCannotOpen || status == kErrorOutOfMemory));
+    return isReadInPart && !IsSameFile(path, document.m_Name) && !IsSameFile(path, document.m_WorkingPath);
 }
 
 }  // namespace
@@ -211,20 +231,23 @@ Contents FindLostContents(CWpDocument& document, const std::string& path) {
     return lost;
 }
 
-void SaveAsDispatch(CWpDocument& document, const std::string& path) {
+bool SaveAsDispatch(CWpDocument& document, const std::string& path) {
     const TextFormat* target = FindTarget(document, path);
     if (!target) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
     const WriteDocument write = target->write;
     // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document, *target);
-    if (!MayWrite(document, path)) throw EngineError(kErrorReadInPart, "the document is incomplete");
+    const bool isWhole = !FileHoldsMore(document);
+    if (!isWhole && !MayWriteRest(document, path))
+        throw EngineError(kErrorReadInPart, "the document is incomplete");
     std::optional<ChangesAccepted> accepted;
     if (!document.m_bSlides && write != DocFileSave && write != DocxFileSave) accepted.emplace(document);
     std::optional<LinksFromFolder> links;
     if (document.m_nTypeCode == DocumentType::html && write != TvkPackageSave) links.emplace(document, path);
-    if (write == html::exportHtml) return write(document, path);
-    const ObjectsOnOwnPages asOnPaper(document);
+    std::optional<ObjectsOnOwnPages> asOnPaper;
+    if (write != html::exportHtml) asOnPaper.emplace(document);
     write(document, path);
+    return isWhole;
 }
 
 }  // namespace kx

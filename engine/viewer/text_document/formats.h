@@ -26,8 +26,9 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
 // Loads the rest of the document, and writes it in the format given by the extension; a note that replaces
 // one stays a note. On failure an existing file is unchanged. What could be read of a damaged file is written
 // as well, but only to other files. Throws EngineError: kErrorUnknownFileKind for a type without a writer,
-// kErrorReadInPart for the damaged file itself, and the errors of the writer.
-void SaveAsDispatch(CWpDocument& document, const std::string& path);
+// kErrorReadInPart for the damaged file itself, and the errors of the writer. False when the document's file
+// holds more than was read of it.
+bool SaveAsDispatch(CWpDocument& document, const std::string& path);
 
 // What the document has, and the file lacks that is saved there.
 Contents FindLostContents(CWpDocument& document, const std::string& path);
