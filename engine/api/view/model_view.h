@@ -1,5 +1,5 @@
-// The common base of the editor and sheet views: they paint directly from their model, and need a job only for
-// decoding photos.
+// The common base of the editor and sheet views: they paint directly from their model, and need a job only
+// for decoding photos.
 #pragma once
 
 #include "engine/api/view/single_page/single_page_view.h"

@@ -234,6 +234,9 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
                   .embolden = m_font.bold,
                   .slant = m_font.italic,
                   .hollow = m_font.outline}};
+    // Letters that are stretched less leave some of the original ones' width.
+    if (code != u' ' && HasLatinWidth(code) && isTableChar(code))
+        shown.spareWidth = std::max(advance(code) - m_manager.glyph(shown.key).advance, 0);
     return shown;
 }
 
@@ -242,14 +245,8 @@ SizedFont::Drawn SizedFont::drawn(char32_t code, int32_t angle) {
     const Shown& shown = this->shown(code);
     GlyphKey key = shown.key;
     key.shape.angle = angle;
-    const VxPoint shift(spareWidth(code) / 2, shown.standsHigh ? m_pixelSize / 10 : 0);
+    const VxPoint shift(shown.spareWidth / 2, shown.standsHigh ? m_pixelSize / 10 : 0);
     return {&m_manager.glyph(key), shift};
-}
-
-// What a letter that is stretched less leaves of the original one's width.
-int32_t SizedFont::spareWidth(char32_t code) {
-    const bool isEmulated = code != u' ' && HasLatinWidth(code) && isTableChar(code);
-    return isEmulated ? std::max(advance(code) - m_manager.glyph(shown(code).key).advance, 0) : 0;
 }
 
 std::optional<VxPoint> SizedFont::markOffset(char32_t letter, char32_t mark) {

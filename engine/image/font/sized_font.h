@@ -61,7 +61,7 @@ public:
 
     struct Drawn {
         const GlyphRecord* glyph = nullptr;  // valid until the next call; null if nothing is drawn
-        VxPoint shift;                       // pixels to move it to the right, into the middle of its width, and down
+        VxPoint shift;  // pixels to move it to the right, into the middle of its width, and down
     };
     Drawn drawn(char32_t code, int32_t angle = 0);
     // The distance in pixels from the origin of a letter to that of a mark on it; no value if the font leaves
@@ -73,6 +73,7 @@ private:
     struct Shown {
         GlyphKey key;
         bool standsHigh = false;
+        int32_t spareWidth = 0;  // pixels, of which half stands before it
     };
 
     bool isTableChar(char32_t code) const;
@@ -84,7 +85,6 @@ private:
     double measureExactWidth(char32_t code);
     double widthOfStandIn(char32_t letter) const;
     double stretchOf(char32_t code) const;
-    int32_t spareWidth(char32_t code);
     const Shown& shown(char32_t code);
 
     FontManager& m_manager;

@@ -41,7 +41,8 @@ bool IsReady(const xlsBlip& blip, std::optional<PixelSize> shown) {
                                     size.height >= std::min(shown->height, blip.size.height));
 }
 
-// Leaves only the pixels for this size, and tells the picture's own. Metafiles are drawn from their bytes at any size.
+// Leaves only the pixels for this size, and tells the picture's own. Metafiles are drawn from their bytes at
+// any size.
 void DecodeFor(EngineBitmap& bitmap, PixelSize shown, PixelSize& own) {
     ImageInfo info;
     EngineBitmap decoded;
