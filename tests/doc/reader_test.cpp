@@ -395,8 +395,11 @@ TEST(DocReader, NoTextIsLostWithWhatIsDamagedBesideIt) {
         PieceFile damaged, misplaced;
         damaged.lay(structure, ByteWriter().u16(UINT16_MAX).u16(9));
         misplaced.fib[structure] = {1 << 30, 9};
-        for (PieceFile* file : {&damaged, &misplaced})
-            EXPECT_EQ(Outline(*ReadDoc(file->build({{u"a\r"}}))), "a|") << static_cast<int>(structure);
+        EXPECT_EQ(Outline(*ReadDoc(damaged.build({{u"a\r"}}))), "a|") << static_cast<int>(structure);
+        const auto document = ReadDoc(misplaced.build({{u"a\r"}}));
+        EXPECT_EQ(Outline(*document), "a|") << static_cast<int>(structure);
+        EXPECT_TRUE(dynamic_cast<ContentsHolder&>(*document->m_pDocFilter).losesDamagedParts(*document))
+            << static_cast<int>(structure);
     }
 }
 

@@ -919,6 +919,14 @@ TEST_F(PptWriter, NewSlidesAreNotTakenForNotesPagesThatAreMissing) {
     EXPECT_EQ(save("b.ppt").slides.size(), 4u);
 }
 
+TEST_F(PptWriter, ADamagedRecordDoesNotTakeInTheNextSlide) {
+    Deck deck = NumberedDeck(1);
+    deck.slides[0].outline = U16({0, RT_TextBytesAtom}) + U32({1 << 20}) + "cut";
+    open(deck.streams());
+    send(EventCode::insertSlide, SlideEvent{1, 1});
+    EXPECT_EQ(save("b.ppt").slides.size(), 2u);
+}
+
 TEST_F(PptWriter, ASaveThatFailsLeavesThePresentationAsItWas) {
     open(NumberedDeck(2).streams());
     typeAt({12000, 1000}, "st");

@@ -92,6 +92,15 @@ TEST(XlsReader, SharedStringsMayBeCutAnywhere) {
     }
 }
 
+TEST(XlsReader, AFileThatHasLostTheTextOfACellIsNotReplaced) {
+    const auto workbook =
+        Read(BiffVersion::biff8, "", R(Record::LabelSst, "0000 0000 0F00 00000000") + R(Record::Eof));
+    auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
+    source.hasSkippedContent = false;  // so far that was the macro sheet
+    workbook->loadAllSheets();
+    EXPECT_TRUE(source.hasSkippedContent);
+}
+
 TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {
     const std::string globals =
         R(Record::SupBook, "0200 0104") +

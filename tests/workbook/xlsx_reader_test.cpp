@@ -236,13 +236,14 @@ TEST(XlsxReader, FormulasBelowEachOtherStayAsWritten) {
 }
 
 TEST(XlsxReader, NotesTheContentThatNoSaveKeeps) {
-    const std::pair<std::string, bool> cases[] = {{"<f>A1</f>", false},
-                                                  {"<f t='dataTable' ref='A1:A2'/>", true}};
-    for (const auto& [formula, isSkipped] : cases) {
-        const auto workbook = OpenSheetData("<row><c>" + formula + "</c></row></sheetData></worksheet>");
+    const std::pair<std::string, bool> cases[] = {{"<c><f>A1</f></c>", false},
+                                                  {"<c><f t='dataTable' ref='A1:A2'/></c>", true},
+                                                  {"<c t='s'><v>9</v></c>", true}};
+    for (const auto& [cell, isSkipped] : cases) {
+        const auto workbook = OpenSheetData("<row>" + cell + "</row></sheetData></worksheet>");
         workbook->loadAllSheets();
         EXPECT_EQ(dynamic_cast<PartialWorkbookSource&>(*workbook->source()).hasSkippedContent, isSkipped)
-            << formula;
+            << cell;
     }
 }
 

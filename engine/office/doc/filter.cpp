@@ -30,6 +30,8 @@ Contents DocFilter::contentsInFile(const CWpDocument&) {
     return m_file->objectNumbers().empty() ? 0 : kObjects;
 }
 
+bool DocFilter::losesDamagedParts(const CWpDocument&) const { return m_file->isReadInPart; }
+
 std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const {
     const CompoundFile& source = m_file->storage;
     const std::optional<size_t> object = m_file->findObject(mark.object);

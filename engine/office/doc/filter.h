@@ -40,6 +40,7 @@ public:
         return topOfTable(table, page);
     }
     Contents contentsInFile(const CWpDocument& document) override;
+    bool losesDamagedParts(const CWpDocument& document) const override;
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     word::ReviewSettings reviewSettings() const override;
     MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }

@@ -150,7 +150,9 @@ void CellRecordReader::readLabel(bool isRString) {
 void CellRecordReader::readSharedString() {
     xlsCell& cell = cellAt(readPosition());
     uint32_t index = m_records.readUInt32();
-    if (index < m_file.sharedStrings.size())
+    const bool isThere = index < m_file.sharedStrings.size();
+    m_file.hasSkippedContent |= !isThere;
+    if (isThere)
         cell.setRichText(m_file.sharedStrings[index].text, m_file.sharedStrings[index].runs);
     else
         cell.setValue(RefString());

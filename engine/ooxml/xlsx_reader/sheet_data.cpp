@@ -265,7 +265,9 @@ void XlsxCellHandler::setValue(std::string_view text) {
 void XlsxCellHandler::setSharedString(size_t number) {
     if (const auto rich = m_file.richTexts.find(number); rich != m_file.richTexts.end())
         return storeText(rich->second);
-    m_cell->setResult(number < m_file.sharedStrings.size() ? m_file.sharedStrings[number] : RefString());
+    const bool isThere = number < m_file.sharedStrings.size();
+    m_file.hasSkippedContent |= !isThere;
+    m_cell->setResult(isThere ? m_file.sharedStrings[number] : RefString());
 }
 
 void XlsxCellHandler::storeText(RichText& text) {

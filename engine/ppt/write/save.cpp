@@ -6,6 +6,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
+#include "engine/office/art/copy_records.h"
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
@@ -34,9 +35,11 @@ CPageSize PaperOf(const CWpDocument& document) {
     return size;
 }
 
+// A damaged record gets the length that it has: with another one it would take in the entries behind it.
 void AppendListed(Bytes& list, const SlidePersistEntry& entry) {
-    ByteReader records = entry.records;
-    std::ranges::copy(records.bytes(records.left()), std::back_inserter(list));
+    CMemStream records;
+    art::CopyRecords(records, entry.records, [](const art::Record&) { return false; });
+    std::ranges::copy(records.getBuffer(), std::back_inserter(list));
 }
 
 // Slides, notes and masters of the original file keep their ids, since links and custom shows refer to them.

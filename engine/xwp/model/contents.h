@@ -27,7 +27,7 @@ class ContentsHolder {
 public:
     virtual ~ContentsHolder() = default;
     virtual Contents contentsInFile(const CWpDocument& document) = 0;
-    // Whether a changed part of it is damaged: it is written anew, without what lies behind the damage.
+    // Whether a save writes a damaged part of it anew, without what lies behind the damage.
     virtual bool losesDamagedParts(const CWpDocument&) const { return false; }
 };
 

@@ -27,16 +27,16 @@ bool isParagraphEnd(char16_t code) {
 DocFile::DocFile(std::shared_ptr<CStream> file)
     : DocReader(std::move(file)),
       dop(readDop(bytesWithin(Structure::Dop))),
-      lists(ReadDispensable(
+      lists(readDispensable(
           [&] { return ListTables::read(bytesFrom(Structure::PlfLst), bytesOf(Structure::PlfLfo)); })),
-      styles(ReadDispensable([&] { return StyleSheet(bytesOf(Structure::Stshf), lists); })),
+      styles(readDispensable([&] { return StyleSheet(bytesOf(Structure::Stshf), lists); })),
       m_pieces(bytesOf(Structure::Clx), *wordDocument),
       m_chpxPages(PropertyKind::character, bytesOf(Structure::PlcfBteChpx), *wordDocument),
       m_papxPages(PropertyKind::paragraph, bytesOf(Structure::PlcfBtePapx), *wordDocument) {
     if (bytesOf(Structure::PlcfBteChpx).atEnd() || bytesOf(Structure::PlcfBtePapx).atEnd())
         throw DamagedData("the text has no properties");
     readSections();
-    changeAuthors = ReadDispensable([&] { return ReadStringTable(bytesOf(Structure::SttbfRMark)); });
+    changeAuthors = readDispensable([&] { return ReadStringTable(bytesOf(Structure::SttbfRMark)); });
     for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesWithin(plex), rangeOf(part), fields);
     YieldToNextTask();
 }

@@ -66,7 +66,9 @@ ByteReader DocReader::bytesOf(Structure structure) const {
 ByteReader DocReader::bytesWithin(Structure structure) const {
     const auto [fc, lcb] = fib[structure];
     const size_t size = table->getSize();
-    return fc <= size && lcb <= size - fc ? bytesOf(structure) : ByteReader();
+    const bool isThere = fc <= size && lcb <= size - fc;
+    isReadInPart |= !isThere && lcb > 0;
+    return isThere ? bytesOf(structure) : ByteReader();
 }
 
 ByteReader DocReader::bytesFrom(Structure structure) const {

@@ -13,17 +13,6 @@ namespace kx::doc {
 constexpr std::u16string_view kObjectPool = u"ObjectPool";
 std::u16string ObjectStorageName(uint32_t number);
 
-// What the text can do without has its defaults where it is damaged.
-template <typename Read>
-auto ReadDispensable(Read read) -> decltype(read()) {
-    try {
-        return read();
-    } catch (const DamagedData&) {
-        NoteCaughtError("DOC structure");
-        return decltype(read())();
-    }
-}
-
 struct DocReader {
     // Throws EngineError: kErrorUnknownFileKind if it is not a DOC file, and those of
     // DecryptionContext::unlock. Throws UnknownProtection for encryption other than RC4.
@@ -36,12 +25,25 @@ struct DocReader {
     // The same, up to the end of the table stream.
     ByteReader bytesFrom(Structure structure) const;
 
+    // What the text can do without has its defaults where it is damaged.
+    template <typename Read>
+    auto readDispensable(Read read) const -> decltype(read()) {
+        try {
+            return read();
+        } catch (const DamagedData&) {
+            NoteCaughtError("DOC structure");
+            isReadInPart = true;
+            return decltype(read())();
+        }
+    }
+
     CompoundFile storage;
     Fib fib;
     std::shared_ptr<CStream> wordDocument;
     std::shared_ptr<CStream> data;  // empty where the file has none
     std::shared_ptr<CMemStream> table;
     std::u16string password;  // of the encryption; empty for none
+    mutable bool isReadInPart = false;
 
 private:
     std::unique_ptr<CStream> decryptDocument(std::unique_ptr<CStream> tableStream);

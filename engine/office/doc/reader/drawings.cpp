@@ -55,7 +55,8 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
       m_storedBlips([this](uint32_t index) { return findBlip(index); }),
       m_mainAnchors(converter.file.bytesWithin(Structure::PlcSpaMom), Fspa::kSize),
       m_headerAnchors(converter.file.bytesWithin(Structure::PlcSpaHdr), Fspa::kSize) {
-    ReadDispensable([&] { ReadDrawings(converter.file.bytesWithin(Structure::DggInfo), m_drawingGroup); });
+    converter.file.readDispensable(
+        [&] { ReadDrawings(converter.file.bytesWithin(Structure::DggInfo), m_drawingGroup); });
     readTextBoxes(Structure::PlcftxbxTxt, TextPart::textBoxes);
     readTextBoxes(Structure::PlcfHdrtxbxTxt, TextPart::headerTextBoxes);
     for (size_t order = 0; const Shape& shape : m_drawingGroup.shapes) {
@@ -148,7 +149,8 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     if (order == m_shapeOrder.end()) return nullptr;
 
     const Shape& shape = m_drawingGroup.shapes[order->second];
-    std::unique_ptr<CFrame> frame = createObjectFrame(shape, MovedToOrigin(anchor.box), context, m_storedBlips);
+    std::unique_ptr<CFrame> frame =
+        createObjectFrame(shape, MovedToOrigin(anchor.box), context, m_storedBlips);
     if (!frame) return nullptr;
     if (frame->getChildren()) placeGroupChildren(*frame);
     frame->normalizeRotatedBox();

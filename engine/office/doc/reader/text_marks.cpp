@@ -50,8 +50,8 @@ TextMarks::TextMarks(DocToXwpConverter& converter)
     endnotes.setNumbering(NumberFormatOf(dop.endnotes.nfc), dop.endnotes.start);
     converter.document.m_FootnoteSettings.restart =
         dop.footnotes.rnc == rncRstPage || converter.file.sections.front().sep.rncFtn == rncRstPage;
-    ReadDispensable([&] { readBookmarks(); });
-    ReadDispensable([&] { readComments(); });
+    converter.file.readDispensable([&] { readBookmarks(); });
+    converter.file.readDispensable([&] { readComments(); });
     readNoteReferences(Structure::PlcffndRef, Kind::footnote);
     readNoteReferences(Structure::PlcfendRef, Kind::endnote);
     for (std::vector<Mark>* marks : {&m_marks, &m_beside})
