@@ -50,7 +50,7 @@ cut: [E11] =G11*D11
 undo: [C11] 10
 redo: [G11] 10
 long: [A14] A text that runs over some of its neighbours
-covers columns to 3
+covers columns to 2
 picture: [Picture 1]
 cell type -1
 font preview
