@@ -272,6 +272,24 @@ TEST_F(PptxWriter, ASlideAfterACoverWithAMasterOfItsOwnHasTheLayoutOfAnotherMast
     EXPECT_EQ(slide.m_Slide.layoutName, "slideLayout2");
 }
 
+TEST_F(PptxWriter, OnlyTitleSlidesHaveTheMasterOfTheCoverBeforeThem) {
+    const std::string all = Box(2, "<ph type='title'/>", 400, Para("title")) +
+                            Box(3, "<ph type='body' idx='1'/>", 2000, Para("text"));
+    DeckParts parts;
+    for (const std::string number : {"1", "2"}) {
+        parts["slideMaster" + number] = Tree(all);
+        parts["slideLayout" + number] = ">" + Tree(all);
+        parts["slide" + number] = Tree(Box(2, "", 900, Para("Talk")));
+    }
+    openParts(parts);
+    LoadSlideIntoPage(document(), 2);
+    const CPage& cover = *LoadSlideIntoPage(document(), 1);
+    EXPECT_EQ(ppt::InsertSlideAfter(document(), cover, ppt::NewLayout::titleBody).m_Slide.layoutName,
+              "slideLayout2");
+    EXPECT_EQ(ppt::InsertSlideAfter(document(), cover, ppt::NewLayout::titleSlide).m_Slide.layoutName,
+              "slideLayout1");
+}
+
 TEST_F(PptxWriter, ATitleOfANewSlideIsNotCentredLikeItsLayoutIfItWasAlignedOtherwise) {
     openParts({{"slideLayout1", " type='obj'>" + Tree(Box(2, "<ph type='title'/>", 400,
                                                           "<bodyPr anchorCtr='1'/>" + Para("usual")))},

@@ -309,12 +309,15 @@ void FillOnlySlide(CWpDocument& document) {
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
     const Master* under = nullptr;
     if (SlideFilter* filter = GetSlideFilter(document)) {
-        // The first slide is a cover, as a rule, so what follows looks like the second one.
-        const CPage* neighbour = before.m_nPageNumber > 1 ? &before : document.m_Pages.getPage(2);
-        const Master* master = RootOf(LayoutUnder(document, *filter, &before));
+        // The first slide is a cover, as a rule, so only title slides look like it, and others like the
+        // second.
+        const bool isLikeBefore = before.m_nPageNumber > 1 || layout == NewLayout::titleSlide;
+        const Master* neighbour =
+            LayoutUnder(document, *filter, isLikeBefore ? &before : document.m_Pages.getPage(2));
+        const Master* master = RootOf(neighbour ? neighbour : LayoutUnder(document, *filter, &before));
         // One for covers only has no room for a title above a text.
         if (!FindModel(master, title) || !FindModel(master, body)) master = nullptr;
-        under = FindLayout(document, *filter, layout, master, LayoutUnder(document, *filter, neighbour));
+        under = FindLayout(document, *filter, layout, master, neighbour);
     }
     CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
     page.m_Size = before.m_Size;  // the user may have changed that of all slides
