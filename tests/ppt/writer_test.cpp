@@ -924,6 +924,9 @@ TEST_F(PptWriter, ADamagedRecordDoesNotTakeInTheNextSlide) {
     deck.slides[0].outline = U16({0, RT_TextBytesAtom}) + U32({1 << 20}) + "cut";
     open(deck.streams());
     send(EventCode::insertSlide, SlideEvent{1, 1});
+    const std::string own = ReadTestFile(folder / "a.ppt");
+    send(EventCode::save, SaveEvent{.path = folder / "a.ppt"});
+    EXPECT_EQ(ReadTestFile(folder / "a.ppt"), own) << "it may have slides behind the damage";
     EXPECT_EQ(save("b.ppt").slides.size(), 2u);
 }
 

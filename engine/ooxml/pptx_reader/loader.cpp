@@ -10,6 +10,7 @@
 #include "engine/common/xml/xml_reader.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/package_decryptor.h"
+#include "engine/ooxml/package/whole_package.h"
 #include "engine/ooxml/pptx_reader/shape_links.h"
 #include "engine/ooxml/pptx_reader/shapes.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
@@ -281,6 +282,8 @@ Contents PptxLoader::contentsOfSlide(int32_t slide, const std::set<uint32_t>& de
     m_store->package().forgetRelationships(part);
     return found;
 }
+
+bool PptxLoader::isWhole() const { return IsWhole(m_store->package()); }
 
 DocumentProperties PptxLoader::properties() { return ReadDocumentProperties(m_store->package()); }
 

@@ -46,6 +46,7 @@ public:
                                                     int32_t level) override;
     Contents contentsOfSlide(int32_t slide, const std::set<uint32_t>& deletedShapes) override;
     DocumentProperties properties() override;
+    bool isWhole() const override;
 
 private:
     std::string partOfSlide(int32_t slide) const;

@@ -281,8 +281,8 @@ Contents SlideFilter::contentsInFile(const CWpDocument& document) {
 }
 
 bool SlideFilter::losesDamagedParts(const CWpDocument& document) const {
-    return std::ranges::any_of(document.m_Pages,
-                               [&](const auto& page) { return page->m_bChanged && isCut(*page); });
+    const auto losesRest = [&](const auto& page) { return page->m_bChanged && isCut(*page); };
+    return std::ranges::any_of(document.m_Pages, losesRest) || !m_loader->isWhole();
 }
 
 void SlideFilter::dropFarSlides(CWpDocument& document) {

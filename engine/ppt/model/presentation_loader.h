@@ -66,6 +66,9 @@ public:
     }
 
     virtual DocumentProperties properties() { return {}; }
+    // Whether the file has nothing that a damaged part keeps from being read, and no save takes over. May
+    // yield.
+    virtual bool isWhole() const { return true; }
 };
 
 }  // namespace kx::ppt

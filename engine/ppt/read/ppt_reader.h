@@ -35,6 +35,7 @@ public:
     std::vector<SlideShape> newFooters(int32_t masterKey, SlideLayoutType layout) override;
     std::optional<TextParagraph> sampleOfLevel(int32_t masterKey, const Placeholder&, int32_t level) override;
     DocumentProperties properties() override { return ReadSummaryStreams(m_document.summary()); }
+    bool isWhole() const override { return m_document.isWhole(); }
     const ColorScheme& schemeOf(int32_t masterKey) const { return m_keys.at(masterKey).scheme; }
 
 private:

@@ -36,6 +36,15 @@ std::vector<SlidePersistEntry> ReadSlideList(ByteReader list) {
     return entries;
 }
 
+// Some writers store wrong lengths, but not here. No record has the type 0, which lost sectors of a disk
+// leave.
+bool AreSound(ByteReader records) {
+    while (const auto record = art::NextRecord(records)) {
+        if (record->type == 0 || record->length != record->body.left()) return false;
+    }
+    return records.atEnd();
+}
+
 // The OfficeArtFSP of every shape in the container, each of which begins with the shape's id.
 void CollectIdentities(ByteReader container, std::vector<ByteReader>& identities, int32_t depth = 0) {
     if (depth > kMaxGroupDepth) return;
@@ -175,6 +184,12 @@ const std::u16string& PptSourceFile::fontName(size_t index) const {
 ByteReader PptSourceFile::findOutlineStyle9(uint32_t slideId, size_t text) const {
     const auto found = m_outlineStyles.find({slideId, text});
     return found != m_outlineStyles.end() ? found->second : ByteReader();
+}
+
+bool PptSourceFile::isWhole() const {
+    return AreSound(container.body()) &&
+           std::ranges::all_of(RecordsOf(container.body(), RT_SlideListWithText),
+                               [](const art::Record& list) { return AreSound(list.body); });
 }
 
 PersistObject PptSourceFile::readPage(const SlidePersistEntry& entry) const {

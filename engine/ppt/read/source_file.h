@@ -75,6 +75,9 @@ public:
     HeaderFooterInfo footers;  // for slides without their own
     ExternalObjects externals;
 
+    // Whether the document and its lists of slides end as their lengths say. Behind damage they don't, and
+    // slides may be missing.
+    bool isWhole() const;
     // The record of a slide, master or notes page. Its shapes have ids of their own, by which a save finds
     // them: those that have none in the file, or that of another one, get new ones. Throws DamagedData.
     PersistObject readPage(const SlidePersistEntry& entry) const;

@@ -16,11 +16,8 @@
 #include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/ooxml/package/whole_package.h"
-#include "engine/ooxml/pptx_reader/loader.h"
-#include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/docx/docx_writer.h"
 #include "engine/ooxml/writer/pptx/save.h"
-#include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/write/save.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
@@ -193,21 +190,13 @@ void ReadWhole(CWpDocument& document, const TextFormat& target) {
     }
 }
 
-const OpcPackage* PackageOf(const CWpDocument& document) {
-    if (document.m_pPackage) return document.m_pPackage.get();
-    const ppt::SlideFilter* slides = ppt::GetSlideFilter(document);
-    auto* file = slides ? dynamic_cast<pptx::PptxLoader*>(&slides->loader()) : nullptr;
-    return file ? &file->store().package() : nullptr;
-}
-
 // An unchanged document is saved as a copy of its file, with all that this holds.
 bool FileHoldsMore(const CWpDocument& document) {
     if (document.m_nLoadStatus < 0) return true;
     if (!document.m_bModified) return false;
     const auto* file = dynamic_cast<const ContentsHolder*>(document.m_pDocFilter.get());
     if (file && file->losesDamagedParts(document)) return true;
-    const OpcPackage* package = PackageOf(document);
-    return package && !IsWhole(*package);
+    return document.m_pPackage && !IsWhole(*document.m_pPackage);
 }
 
 // What could be read of a file that is damaged, or larger than the memory, and what the user has written
