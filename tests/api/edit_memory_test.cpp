@@ -202,6 +202,16 @@ TEST_F(EditMemoryTest, APdfAndAPrintAreMadeForAScreenThatIsTooFineForThePictureO
     EXPECT_TRUE(std::filesystem::exists(folder / "printimg_0001.jpg"));
 }
 
+// Like a save, it has no other way when the document itself takes the memory.
+TEST_F(EditMemoryTest, APrintMayUseTheRoomThatCachesLeave) {
+    openFile("a.txt");
+    constexpr int32_t k150Dpi = 3;
+    const ScopedValue limit(g_HeapAccount.limit, g_HeapAccount.used() + (1 << 20));
+    ask(EventCode::print,
+        PrintEvent{.paperSize = k150Dpi, .firstPage = 1, .lastPage = 1, .outputFolder = folder.path()});
+    EXPECT_TRUE(std::filesystem::exists(folder / "printimg_0001.jpg"));
+}
+
 // Small edits never fail, and after them there is still room to show and save the document.
 TEST_F(EditMemoryTest, WhatIsTypedWithoutMemoryIsShownAndSaved) {
     constexpr size_t kHeadroom = 8 << 20;

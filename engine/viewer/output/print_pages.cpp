@@ -16,6 +16,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/lengths.h"
 #include "engine/common/memory/heap.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
@@ -351,6 +352,7 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
     if (target.ends_with('/')) target.pop_back();
 
     const SpareEngine spare;
+    const HeadroomUsed headroom;
     PagePrinter printer(context, paper, Status().print.options, target, dispatcher);
     const std::vector<int32_t> pages = PagesToPrint(context, pageList);
     int32_t failedPage = 0;
@@ -362,6 +364,7 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
             if (!isPrinted && failedPage == 0) failedPage = page;
         } catch (const EngineError& error) {
             if (error.code() != kErrorOutOfMemory) throw;
+            NoteCaughtError("print");
             SendPrintImageResult({.page = page}, dispatcher);
             if (failedPage == 0) failedPage = page;
         }
