@@ -18,6 +18,7 @@
 #include "engine/note/note_images.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ppt/edit/new_slides.h"
+#include "engine/ppt/model/presentation_loader.h"
 #include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/edit/auto_sum.h"
@@ -123,6 +124,7 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
 
     const std::pair<const char*, int32_t> engine[] = {
         {"Failure.OUT_OF_MEMORY", kErrorOutOfMemory},
+        {"Failure.DAMAGED_PRESENTATION", ppt::kErrorDamagedPresentation},
         {"Failure.UNKNOWN_KIND", kErrorUnknownFileKind},
         {"Failure.CANNOT_OPEN", kErrorCannotOpen},
         {"Failure.PASSWORD_NEEDED", kErrorPasswordNeeded},

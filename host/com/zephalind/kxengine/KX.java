@@ -16,7 +16,7 @@ public final class KX {
      * too.
      */
     public static final class Failure {
-        public static final int OUT_OF_MEMORY = -1,
+        public static final int OUT_OF_MEMORY = -1, DAMAGED_PRESENTATION = -2,
                 /** The name's ending is of no kind that can be opened or written, or a note is damaged. */
                 UNKNOWN_KIND = -3,
                 /** There is no such file, it is damaged, or protected in a way that the engine does not know. */

@@ -144,7 +144,7 @@ public class KxNative {
     public void OnLoadComplete() { note("OnLoadComplete"); }
     /**
      * Nothing is open now, and nothing is drawn: the bitmap keeps its picture. error: one of KX.Failure. A damaged
-     * note gives UNKNOWN_KIND, other damaged files CANNOT_OPEN.
+     * note gives UNKNOWN_KIND, a presentation DAMAGED_PRESENTATION or CANNOT_OPEN, other damaged files CANNOT_OPEN.
      */
     public void OnLoadFail(int error) { note("OnLoadFail", error); }
     /** All pages are read. Searching and saving do not have to wait for it. */
