@@ -349,7 +349,7 @@ TEST_F(Headers, UndoReachesThemFromTheWebLayout) {
 TEST_F(Headers, WhatIsDrawnInTheWebLayoutIsOnPaperToo) {
     send(EventCode::webLayout, ViewModeEvent{});
     tickUntilIdle();
-    const CFrame* drawn = insertObject(doc(), {.kind = ObjectKind::ellipse, .size = {40, 30}});
+    const CFrame* drawn = insertObject(doc(), {.kind = ObjectKind::ellipse, .size = {600, 450}});
     ASSERT_TRUE(drawn);
     ASSERT_TRUE(copySelection(doc()) && PasteClipboard(doc()));
     const std::array ids = {drawn->getId(), doc().m_ObjectSelection.getFirstFrame()->getId()};

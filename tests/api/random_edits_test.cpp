@@ -211,7 +211,7 @@ protected:
                 if (insertRowsOrColumns(doc(), static_cast<InsertSide>(pick(4)))) mergeCells(doc());
                 return;
             case 17:
-                if (insertObject(doc(), {.kind = ObjectKind::rectangle, .size = {40, 30}}))
+                if (insertObject(doc(), {.kind = ObjectKind::rectangle, .size = {600, 450}}))
                     pick(2) ? rotateFrame(doc(), 90) : deleteSelectedFrames(doc());
                 return;
             case kUndo:

@@ -490,7 +490,7 @@ struct Notices : AppQueries {
 TEST_F(TextEditing, ATextBoxIsFullOnceItIsAsHighAsItsPage) {
     const Notices app;
     answerTo(EventCode::printLayout, ViewModeEvent{}, {});
-    const int32_t id = insertObject(doc(), {.kind = ObjectKind::textBox, .size = {200, 100}})->getId();
+    const int32_t id = insertObject(doc(), {.kind = ObjectKind::textBox, .size = {3000, 1500}})->getId();
     const auto box = [&]() -> CFrame& { return *doc().findFrameById(id); };
     const auto isSeen = [&] { return box().getLastLine()->isPlaced(); };
     const int32_t width = box().getWidth();
@@ -747,7 +747,8 @@ TEST_F(TextEditing, APdfFromAFineScreenHasTheDotsOfAPrint) {
     send(EventCode::save, SaveEvent{.path = folder / "b.pdf"});
     tickUntilIdle();
     const int32_t width = doc().m_Pages.getPage(1)->m_Size.width * 300 / 1440;
-    EXPECT_THAT(ReadTestFile(folder / "b.pdf"), ::testing::HasSubstr("/Width " + std::to_string(width) + " "));
+    EXPECT_THAT(ReadTestFile(folder / "b.pdf"),
+                ::testing::HasSubstr("/Width " + std::to_string(width) + " "));
 }
 
 TEST_F(TextEditing, ATextStaysOpenWithoutTheMemoryToPaintIt) {

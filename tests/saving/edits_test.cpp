@@ -1432,7 +1432,7 @@ TEST(Saving, AGroupThatWasTurnedCanBeTurnedBack) {
             std::vector<CFrame*> shapes;
             for (const VxPoint corner : {VxPoint(200, 250), {300, 270}, {300, 400}})
                 shapes.push_back(insertObject(
-                    *document, {.kind = ObjectKind::rectangle, .point = corner, .size = {70, 40}}));
+                    *document, {.kind = ObjectKind::rectangle, .point = corner, .size = {1050, 600}}));
             document->m_ObjectSelection.clear();
             for (CFrame* shape : {shapes[0], shapes[1]}) document->m_ObjectSelection.append(shape);
             ASSERT_TRUE(groupSelection(*document));

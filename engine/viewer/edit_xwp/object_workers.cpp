@@ -59,7 +59,7 @@ int32_t InsertShape(EngineContext& context, const InsertShapeEvent& shape, std::
                          .point = point};
         applyQuickStyle(object.look, shape.style);
         if (shape.color != kKeepColor) object.look.m_Fill.setColor(shape.color);
-        if (shape.code == kOvalCode) object.size = document.m_CmdEngine->lengthToScreen({1440, 1152});
+        if (shape.code == kOvalCode) object.size = {1440, 1152};
         if (const int32_t arrows = shape.code - kFirstLineCode; arrows >= 0 && arrows <= 2) {
             CStrokeAttr& line = object.look.m_Stroke;
             line.style = kPenSolid;

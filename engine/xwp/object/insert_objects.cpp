@@ -254,16 +254,14 @@ std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, CurveF
 }
 
 CFrame* insertObject(CWpDocument& document, const NewObject& object) {
-    constexpr int32_t kLongestSide = 10'000;  // pixels
     if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
     const CCmdEngine& view = *document.m_CmdEngine;
     CPage* page = object.point ? view.pageAtScreenPoint(*object.point) : nullptr;
     if (!page) page = CurrentPage(document);
     if (!page) return nullptr;
 
-    const VxPoint pixels(std::clamp(object.size.x, 0, kLongestSide),
-                         std::clamp(object.size.y, 0, kLongestSide));
-    VxPoint size = pixels == VxPoint() ? UsualSize(object.kind) : view.screenToLength(pixels);
+    const bool isUsual = object.size == VxPoint();
+    VxPoint size = isUsual ? UsualSize(object.kind) : object.size;
     std::optional<VxPoint> corner;
     if (object.point) {
         const VxPoint place = view.screenToPagePoint(page, *object.point);
@@ -274,7 +272,7 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
         corner ? VxRect({}, size).offsetByPoint(*corner) : placeNewObject(document, *page, size);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
-    if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = pixels == VxPoint();
+    if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = isUsual;
     CFrame& added = insertFrame(document, *page, std::move(frame));
     if (!corner) document.m_Editor->m_NewObject = {added.getId(), added.m_rcFrame.topLeft()};
     if (object.kind == ObjectKind::textBox) editTextAt(document, {added.getFirstLine(), 0});

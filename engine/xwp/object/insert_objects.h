@@ -42,7 +42,7 @@ struct NewObject {
     CDrawAttr look;
     // Of its top left corner in the view; else it is centred in the visible part of the page.
     std::optional<VxPoint> point;
-    VxPoint size;  // pixels; 0, 0 for the kind's usual one
+    VxPoint size;  // twips; 0, 0 for the kind's usual one
 };
 // It is placed within the page. A text box gets the caret.
 CFrame* insertObject(CWpDocument& document, const NewObject& object);

@@ -186,7 +186,7 @@ TEST_F(Objects, MarksTakeNoRoomInATextBox) {
 
 TEST_F(Objects, NewOnesHideNoneThatIsThere) {
     const NewObject kinds[] = {{.kind = ObjectKind::textBox},
-                               {.preset = *PresetOfShapeCode(201), .size = {60, 40}}};
+                               {.preset = *PresetOfShapeCode(201), .size = {900, 600}}};
     for (const NewObject& kind : kinds) {
         std::vector<VxRect> places;
         for (int i = 0; i < 2; ++i) {
@@ -215,7 +215,7 @@ TEST_F(Objects, APictureKeepsItsProportionsWhereAnotherOneWas) {
 
 TEST_F(Objects, ATurnedTextBoxOfASlideStaysWhereItsTextBegins) {
     document.m_bSlides = true;
-    CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .size = {200, 100}});
+    CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .size = {3000, 1500}});
     detachAnchor(document, box);
     document.type(u"text");
     selectFrame(document, box);
@@ -233,7 +233,7 @@ TEST_F(Objects, ATurnedTextBoxOfASlideStaysWhereItsTextBegins) {
 
 // Other programs and the endless page know frames only by their place in the text.
 TEST_F(Objects, ATextBoxKeepsItsCentreHoweverOftenItGetsASize) {
-    const int32_t id = insertObject(document, {.kind = ObjectKind::textBox, .size = {200, 100}})->getId();
+    const int32_t id = insertObject(document, {.kind = ObjectKind::textBox, .size = {3000, 1500}})->getId();
     document.type(u"text");
     selectFrame(document, *document.findFrameById(id));
     const auto centre = [&] { return document.findFrameById(id)->m_rcFrame.center(); };
