@@ -67,11 +67,11 @@ bool IsReckoned(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
 
 // The range grown until it is surrounded by empty rows and columns, and then trimmed.
 std::optional<xlsCellRange> RegionAround(xlsSheet& sheet, xlsCellRange range) {
-    const auto hasContent = [&](const xlsCellRange& line) {
+    const auto isFilled = [&](const xlsCellRange& line) {
         return !line.isInvalid() && !isRangeBlank(sheet, line);
     };
-    const auto hasRow = [&](int32_t row) { return hasContent({row, range.firstCol, row, range.lastCol}); };
-    const auto hasColumn = [&](int32_t col) { return hasContent({range.firstRow, col, range.lastRow, col}); };
+    const auto hasRow = [&](int32_t row) { return isFilled({row, range.firstCol, row, range.lastCol}); };
+    const auto hasColumn = [&](int32_t col) { return isFilled({range.firstRow, col, range.lastRow, col}); };
     for (xlsCellRange before = xlsCellRange::unset(); range != before;) {
         before = range;
         while (hasColumn(range.firstCol - 1)) --range.firstCol;

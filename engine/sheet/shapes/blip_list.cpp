@@ -34,7 +34,8 @@ void MakeRoom(const xlsWorkbook& workbook) {
 }
 
 bool IsReady(const xlsBlip& blip, std::optional<PixelSize> shown) {
-    if (!blip.bitmap || blip.bitmap->hasSource()) return blip.bitmap != nullptr;
+    if (!blip.bitmap) return false;
+    if (blip.bitmap->hasSource()) return true;
     if (!shown || !blip.bitmap->hasPixels()) return false;
     const PixelSize size = blip.bitmap->getSize();
     return RoughScaling::isOn() || (size.width >= std::min(shown->width, blip.size.width) &&

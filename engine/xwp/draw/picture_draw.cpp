@@ -50,24 +50,26 @@ PixelSize LimitDisplaySize(PixelSize size) {
 
 constexpr int32_t kSlack = 8;  // pixels by which one may be stretched before it is made anew
 
+// False, and nothing is changed, when memory was too short to scale it.
+bool Take(const ScaledImage& scaled, EngineBitmap& display) {
+    if (!scaled) return false;
+    display.setPixels(scaled.pixels);
+    display.setMask(scaled.mask);
+    return true;
+}
+
 // As many pixels as are shown, so that painting only copies them. What is seen in part is not enlarged.
 void KeepDisplay(const EngineBitmap& shown, PixelSize size, EngineBitmap& display) {
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
     const bool isSeenWhole = size.width <= GetScreenWidth() && size.height <= GetScreenHeight();
-    if (!isLarger && isSeenWhole && shown.getSize() != size && !EngineHeapIsShort()) {
-        if (const ScaledImage scaled = ScaleToNew(*shown.pixels(), size, shown.mask().get())) {
-            display.setPixels(scaled.pixels);
-            return display.setMask(scaled.mask);
-        }
-    }
+    if (!isLarger && isSeenWhole && shown.getSize() != size && !EngineHeapIsShort() &&
+        Take(ScaleToNew(*shown.pixels(), size, shown.mask().get()), display))
+        return;
     FillWithinMemory(isLarger ? size : shown.getSize(), [&](PixelSize fitted) {
         if (fitted == shown.getSize()) return WasFilled(display.assignPixels(shown), display);
         const ScaledImage scaled =
             ScaleImageFiltered(*shown.pixels(), fitted, shown.mask().get(), ScalingPauses::betweenRows);
-        if (!scaled) return Filled::noMemory;
-        display.setPixels(scaled.pixels);
-        display.setMask(scaled.mask);
-        return Filled::yes;
+        return Take(scaled, display) ? Filled::yes : Filled::noMemory;
     });
 }
 
@@ -272,11 +274,8 @@ bool CPictureFrame::prepareDisplayBitmap(CWpDocument& document, int32_t frameId,
     EngineBitmap decoded, shown, display;
     if (isDecoded) {
         // It was larger before a pinch. Scaled once, it need not be with each letter beside it.
-        const ScaledImage scaled =
-            ScaleToNew(*frame->m_Display.pixels(), size, frame->m_Display.mask().get());
-        if (!scaled) return false;
-        display.setPixels(scaled.pixels);
-        display.setMask(scaled.mask);
+        const EngineBitmap& larger = frame->m_Display;
+        if (!Take(ScaleToNew(*larger.pixels(), size, larger.mask().get()), display)) return false;
     } else {
         decoded.setSourceRecord(source);
         if (preparePictureBitmap(decoded, size, look, shown)) KeepDisplay(shown, size, display);

@@ -401,7 +401,7 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
 // Takes up to this many characters before the caret into the input method's composition, and returns their
 // number. The caret goes to their end, which is within the link that they belong to.
 int32_t TakeUpText(CCaret& caret, int32_t most) {
-    if (most <= 0) return 0;
+    if (most <= 0 || caret.hasSelection()) return 0;
     const CLocation end = skipInvisible(caret.getLocation(), Side::before);
     const int32_t marks = CRange(end, caret.getLocation()).countCells();
     caret.moveToLocation(end);
@@ -537,10 +537,7 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
         if (running == 0) caret.m_nEditBeforeComposition = history->lastNumber();
         history->continueStepAfter(caret.m_nEditBeforeComposition);
     }
-    if (caret.hasSelection())
-        kept = 0;
-    else
-        kept = running > 0 ? std::clamp(kept, 0, running) : TakeUpText(caret, kept);
+    kept = running > 0 ? std::clamp(kept, 0, running) : TakeUpText(caret, kept);
     const int32_t takenUp = running > 0 ? std::min(caret.m_nTakenUpLength, running) : kept;
     const int32_t marksBehind = caret.m_nMarksBehindComposition;
     if (!HasRoomForNext(document, text, std::max(running - kept, 0))) return false;
