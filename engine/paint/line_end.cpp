@@ -73,7 +73,8 @@ CutLine CutLineEnds(std::span<const PointD> line, const LineEnd& start, const Li
     CutLine result;
     // An arrowhead that cuts nothing points along the line below it.
     result.behindStart = walkFlattened(line, start.cut > 0 ? start.cut : start.length).point;
-    result.behindEnd = walkFlattened(line, std::max(0.0, length - (end.cut > 0 ? end.cut : end.length))).point;
+    result.behindEnd =
+        walkFlattened(line, std::max(0.0, length - (end.cut > 0 ? end.cut : end.length))).point;
     const Place first = walkFlattened(line, start.cut);
     const Place last = walkFlattened(line, std::max(0.0, length - end.cut));
     result.start = first.point;

@@ -22,8 +22,7 @@ PrintPaper PaperOf(const PrintEvent& request) {
     };
     const size_t choice = static_cast<size_t>(request.paperSize) - 1;
     const bool hasPixels = request.width > 0 || request.height > 0;
-    const int32_t dpi =
-        hasPixels ? GetScreenDpi() : GetResolutionFor(kA4Width * kA4Height, GetScreenDpi());
+    const int32_t dpi = hasPixels ? GetScreenDpi() : GetResolutionFor(kA4Width * kA4Height, GetScreenDpi());
     PrintPaper paper = choice < std::size(kPapers)
                            ? kPapers[choice]
                            : PrintPaper{ToInt(dpi * kA4Width), ToInt(dpi * kA4Height), dpi};

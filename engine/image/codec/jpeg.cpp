@@ -112,7 +112,8 @@ void DecodeJpeg(CStream& stream, PictureBuilder& picture) {
     }
     picture.begin(rows);
 
-    // After the end of a file that is cut short, all rows are alike: the last one stands for those that are missing.
+    // After the end of a file that is cut short, all rows are alike: the last one stands for those that are
+    // missing.
     uint8_t* row = nullptr;
     for (int32_t y = 0; y < rows.height; ++y) {
         if (uint8_t* next = jpeg.nextRow()) {

@@ -81,8 +81,8 @@ private:
                isBelowHeading(m_sheet, list);
     }
 
-    // Those that count the new rows: each is the next filled cell behind them in its column. What reads such a
-    // total has the rows in it.
+    // Those that count the new rows: each is the next filled cell behind them in its column. What reads such
+    // a total has the rows in it.
     std::vector<CellPosition> totalsBehind() const {
         std::vector<CellPosition> totals;
         std::set<int32_t> passedColumns;

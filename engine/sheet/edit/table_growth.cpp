@@ -6,7 +6,6 @@
 
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/undo_record.h"
-#include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"

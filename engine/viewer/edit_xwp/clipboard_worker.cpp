@@ -21,14 +21,11 @@
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/cells/pasted_cells.h"
-#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
-#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/model/observer.h"
-#include "engine/xwp/object/object_commands.h"
 
 namespace kx {
 
@@ -71,8 +68,8 @@ std::string saveClipboardImages(CWpDocument& document) {
     return path;
 }
 
-// The path of a file for other apps. Empty of a protected document, and if it cannot be written, or the memory
-// has no room for that: the engine's own clip does not need it.
+// The path of a file for other apps. Empty of a protected document, and if it cannot be written, or the
+// memory has no room for that: the engine's own clip does not need it.
 template <typename Save>
 std::string FileForOthers(const CWpDocument& document, Save save) {
     if (IsProtected(document)) return {};
@@ -103,9 +100,8 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
     result.text = Utf16ToUtf8(Globals().clip->toPlainText());
     nameOfCopiedObjects().clear();
     if (!result.text.empty()) {
-        result.file = FileForOthers(document, [] {
-            return html::ExportClipboardHtml(*Globals().clip, NextClipboardDirectory());
-        });
+        result.file = FileForOthers(
+            document, [] { return html::ExportClipboardHtml(*Globals().clip, NextClipboardDirectory()); });
     } else {
         result.text = FileForOthers(document, [&] { return saveClipboardImages(document); });
         if (!result.text.empty()) result.kind = kPictureClip;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/common/lengths.h"
 #include "engine/common/numbers.h"
 #include "engine/sheet/layout/paper.h"
 #include "engine/viewer/memo/memo_page.h"

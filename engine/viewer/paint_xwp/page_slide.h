@@ -1,8 +1,6 @@
 // A page that was turned slides out of the view, followed by the next one.
 #pragma once
 
-#include <cstdint>
-
 #include "engine/common/fling.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 

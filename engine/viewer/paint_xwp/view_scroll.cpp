@@ -18,7 +18,6 @@
 #include "engine/viewer/slides/slide_show.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
-#include "engine/viewer/view/view_images.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/step_load.h"
 

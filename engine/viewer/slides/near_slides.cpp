@@ -1,7 +1,5 @@
 #include "engine/viewer/slides/near_slides.h"
 
-#include <algorithm>
-
 #include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"

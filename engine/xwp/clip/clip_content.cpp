@@ -301,7 +301,8 @@ CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> f
       m_isFromSlides(source.m_bSlides),
       m_usualTextColor(UsualTextColor(source, frames.empty() ? nullptr : frames.front()->m_pPage)),
       m_addsSpaces(source.m_bAddsSpaces) {
-    const CLine* line = frames.empty() || !frames.front()->isInline() ? nullptr : frames.front()->m_pAnchorLine;
+    const CLine* line =
+        frames.empty() || !frames.front()->isInline() ? nullptr : frames.front()->m_pAnchorLine;
     if (line) m_firstHead.paraAttr = line->m_nParaAttr;
     Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {

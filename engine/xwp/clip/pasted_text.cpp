@@ -15,8 +15,6 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/slide_source.h"
-#include "engine/xwp/object/insert_objects.h"
-#include "engine/xwp/table/table.h"
 #include "engine/xwp/undo/format_records.h"
 
 namespace kx {

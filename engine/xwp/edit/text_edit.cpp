@@ -215,9 +215,9 @@ static CLocation BeforeFloatsOfWords(const CWpDocument& document, const CLocatio
 }
 
 // Among marks and anchors without width, a tap finds the first place. At the start of a paragraph, new text
-// goes behind what the file has ended there and behind what floats there; but new lines above words leave them
-// what floats beside them. At the end it goes in front of what the file tells of that end. Behind the result
-// of a field it is no part of that, since other programs replace it.
+// goes behind what the file has ended there and behind what floats there; but new lines above words leave
+// them what floats beside them. At the end it goes in front of what the file tells of that end. Behind the
+// result of a field it is no part of that, since other programs replace it.
 static CLocation PlaceAmongMarks(const CWpDocument& document, CLocation place, const TextFragment& inserted) {
     const bool isText = !IsLineBreakChar(*inserted.cells.getAt(0));
     const CTextChar* word = skipInvisible(place, Side::after).getCharAround(Side::after);
@@ -307,8 +307,7 @@ CLocation insertAt(CWpDocument& document, const CLocation& at, TextFragment frag
     if (!at.isValid() || isBetweenTableParts(at)) return {};
     if (fragment.cells.isEmpty()) return at;
     const UndoGroup step(document);
-    const CLocation place =
-        LeaveTrackedChanges(document, PlaceAmongMarks(document, at, fragment));
+    const CLocation place = LeaveTrackedChanges(document, PlaceAmongMarks(document, at, fragment));
     GiveHeightForText(document, place, fragment);
     const bool addsParagraphs = fragment.hasParagraphMark(), addsItemsInNotes = HaveListItems(fragment.notes);
     const bool needsNumber = waitsForNumber(*place.line->getParaFirstLine());

@@ -1,5 +1,5 @@
-// Web and mail addresses in plain text. The editor leads there from the text alone (xwp/compose/auto_links), while
-// other programs need a link around them.
+// Web and mail addresses in plain text. The editor leads there from the text alone (xwp/compose/auto_links),
+// while other programs need a link around them.
 #pragma once
 
 #include <span>

@@ -13,9 +13,7 @@
 
 namespace kx {
 
-static VxRect SeenBox(const CFrame& frame) {
-    return GetRotatedBounds(frame.m_rcFrame, getSeenAngle(frame));
-}
+static VxRect SeenBox(const CFrame& frame) { return GetRotatedBounds(frame.m_rcFrame, getSeenAngle(frame)); }
 
 static bool AreNear(VxRect one, VxRect other, int32_t distance) {
     one.inflate(distance, distance);

@@ -12,7 +12,6 @@
 #include "engine/api/view/single_page/page_turn.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/numbers.h"
-#include "engine/common/platform.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/open/page_store.h"
