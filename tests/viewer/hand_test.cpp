@@ -126,8 +126,8 @@ protected:
         {"select text",
          [this] {
              for (int32_t i = upTo(2); i >= 0; --i)
-                 hand.send(EventCode::findWord, FindWordEvent{.mode = static_cast<uint16_t>(upTo(3)),
-                                                              .subMode = upTo(3),
+                 hand.send(EventCode::findWord, FindWordEvent{.mode = static_cast<SelectMode>(upTo(3)),
+                                                              .step = SelectStep{upTo(3)},
                                                               .point = somewhere()});
          }},
         {"listen",

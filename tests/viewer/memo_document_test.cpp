@@ -144,7 +144,7 @@ TEST_F(MemoDocument, WordsAreSelectedAndReadAloud) {
         send(EventCode::changeDisplay, NumberEvent{.value = continuous});
         send(EventCode::firstPage);
         settle();
-        EXPECT_EQ(ask(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = 1}), "one ");
+        EXPECT_EQ(ask(EventCode::findWord, FindWordEvent{SelectMode::words, SelectStep::next}), "one ");
         EXPECT_GT(marked, 300);
         ask(EventCode::findWord);
         EXPECT_EQ(marked, 0);

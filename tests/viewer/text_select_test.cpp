@@ -12,9 +12,7 @@ namespace kx {
 namespace {
 
 bool Select(EngineContext& context, SelectMode mode, SelectStep step = {}, VxPoint point = {}) {
-    return SetTextSelectMode(
-        context,
-        {.mode = static_cast<uint16_t>(mode), .subMode = static_cast<int32_t>(step), .point = point});
+    return SetTextSelectMode(context, {.mode = mode, .step = step, .point = point});
 }
 
 std::string MarkedText(const MemoPage& page) {

@@ -43,8 +43,7 @@ std::optional<VxHyperlinkInfo> LinkOnPage(EngineContext& context, VxPoint point,
 
 std::string WordOnPage(EngineContext& context, VxPoint point, Dispatcher dispatcher) {
     DocumentWork work;
-    if (!SetTextSelectMode(context, {.mode = static_cast<uint16_t>(SelectMode::atPoint), .point = point}))
-        return {};
+    if (!SetTextSelectMode(context, {.mode = SelectMode::atPoint, .point = point})) return {};
     std::string word = context.text;
     Redraw(dispatcher);
     return word;

@@ -101,9 +101,12 @@ struct SheetFindEvent {
     uint32_t options = 0;
 };
 
+enum class SelectMode : uint16_t { off = 0, words = 1, atPoint = 3 };
+enum class SelectStep : int32_t { previous = 0, next = 1, first = 3 };
+
 struct FindWordEvent {
-    uint16_t mode = 0;  // a SelectMode
-    int32_t subMode = 0;
+    SelectMode mode = SelectMode::off;
+    SelectStep step = SelectStep::previous;  // from word to word
     VxPoint point;
 };
 

@@ -132,10 +132,10 @@ void IHyperLink(int32_t option, Coordinate x, Coordinate y) {
 }
 
 void IFindWordStart(Coordinate x, Coordinate y) {
-    Post(EventCode::findWord, FindWordEvent{.mode = 3, .point = {x, y}});
+    Post(EventCode::findWord, FindWordEvent{.mode = SelectMode::atPoint, .point = {x, y}});
 }
-void IFindWordNext(int32_t subMode) {
-    Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = subMode});
+void IFindWordNext(int32_t step) {
+    Post(EventCode::findWord, FindWordEvent{.mode = SelectMode::words, .step = SelectStep{step}});
 }
 
 void IGetTextToSpeachString(bool on) { Post(EventCode::readAloud, NumberEvent{.value = on ? 0xFFFF : 0}); }

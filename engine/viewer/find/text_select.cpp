@@ -102,7 +102,7 @@ bool SelectWord(EngineContext& context, SelectStep step) {
 
 bool SetTextSelectMode(EngineContext& context, const FindWordEvent& request) {
     if (!context.document || !context.page || context.engineKind == EngineKind::picture) return false;
-    switch (static_cast<SelectMode>(request.mode)) {
+    switch (request.mode) {
         case SelectMode::off:
             ClearSelection(context, *context.page);
             RedrawMarks(context);
@@ -110,7 +110,7 @@ bool SetTextSelectMode(EngineContext& context, const FindWordEvent& request) {
         case SelectMode::atPoint:
             return SelectAtPoint(context, request.point);
         default:
-            return SelectWord(context, static_cast<SelectStep>(request.subMode));
+            return SelectWord(context, request.step);
     }
 }
 
@@ -122,10 +122,8 @@ void RefreshTextSelectMode(EngineContext& context) {
         SetTextSelectMode(context, {});
         return;
     }
-    for (const SelectStep step : {SelectStep::previous, SelectStep::next}) {
-        SetTextSelectMode(context, {.mode = static_cast<uint16_t>(SelectMode::words),
-                                    .subMode = static_cast<int32_t>(step)});
-    }
+    for (const SelectStep step : {SelectStep::previous, SelectStep::next})
+        SetTextSelectMode(context, {.mode = SelectMode::words, .step = step});
 }
 
 }  // namespace kx

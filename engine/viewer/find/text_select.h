@@ -10,10 +10,6 @@ namespace kx {
 
 struct EngineContext;
 
-// Modes and steps of FindWordEvent.
-enum class SelectMode : uint16_t { off = 0, words = 1, atPoint = 3 };
-enum class SelectStep : int32_t { previous = 0, next = 1, first = 3 };
-
 struct TextSelection {
     SelectMode mode = SelectMode::off;
     VxRect place{0, 0, 0, 0};  // of the text, in twips of its page
