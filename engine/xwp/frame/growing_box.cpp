@@ -3,22 +3,46 @@
 #include <algorithm>
 
 #include "engine/api/protocol/document_kinds.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/para_attr.h"
 
 namespace kx {
 
-bool movesBackOntoPage(const CFrame& box) {
+namespace {
+
+bool StandsUpright(const CFrame& box) {
     const CFrame* holder = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
     const bool isOnPage = box.m_pPage && !box.isInline() && (!holder || holder->m_nType == FrameType::body);
     return isOnPage && box.m_nType == FrameType::textBox && box.m_nAutofit == Autofit::growFrame &&
-           (box.m_bAutoWidth || (box.m_nEditFlags & kNewFrame)) && box.m_nTextAnchor == TextAnchor::top &&
-           !box.m_bVerticalText && getAngleInText(box) == 0 && !(holder && holder->m_bVerticalText) &&
-           !(box.getOwnerList() && box.getOwnerList()->getGroup());
+           box.m_nTextAnchor == TextAnchor::top && !box.m_bVerticalText && getAngleInText(box) == 0 &&
+           !(holder && holder->m_bVerticalText) && !(box.getOwnerList() && box.getOwnerList()->getGroup());
+}
+
+// How many halves of what it grows by are on its left.
+int32_t HalvesOnLeft(const CFrame& box) {
+    const CWpDocument* document = box.getOwnerDocument();
+    const CLine* line = box.getFirstLine();
+    if (!document || !document->m_bSlides || !line) return 0;
+    const ParaAlign align = document->m_ParaAttrPool.get(line->m_nParaAttr).align;
+    return align == ParaAlign::right ? 2 : align == ParaAlign::center ? 1 : 0;
+}
+
+}  // namespace
+
+bool movesBackOntoPage(const CFrame& box) {
+    return (box.m_bAutoWidth || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
+}
+
+bool mayGrowWithWords(const CFrame& box) {
+    const CPresetShape* shape = box.m_pShapeAttr.get();
+    return shape && shape->m_rcText == shape->m_rcExtent && StandsUpright(box) &&
+           moveBackOntoPage(box, box.m_rcFrame) == box.m_rcFrame;
 }
 
 VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) {
@@ -41,6 +65,18 @@ VxPoint getOwnCorner(const CFrame& box) {
     return moveBackOntoPage(box, own) == box.m_rcFrame ? corner : box.m_rcFrame.topLeft();
 }
 
+VxRect placeWithSize(CFrame& box, VxRect resized) {
+    VxPoint corner = getOwnCorner(box);
+    const int32_t less = WrapSub(box.getWidth(), WrapSub(resized.right, resized.left));
+    if (const int32_t shift = less * HalvesOnLeft(box) / 2; shift != 0) {
+        corner.x = WrapAdd(corner.x, shift);
+        box.m_nPosX = WrapSub(corner.x, getHorzOrigin(box, nullptr).value_or(0));
+        box.m_nPosY = WrapSub(corner.y, getVertOrigin(box, nullptr).value_or(0));
+    }
+    resized.moveTo(corner);
+    return moveBackOntoPage(box, resized);
+}
+
 int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
     const CPageSize page = box.m_pPage ? box.m_pPage->m_Size : CPageSize();
     if (box.m_bVerticalText) return WrapSub(page.height, box.m_rcFrame.top);
@@ -50,7 +86,12 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
         paper ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
               : page.width;
     if (!movesBackOntoPage(box)) return WrapSub(end, box.m_rcFrame.left);
-    return std::max(WrapSub(end, getOwnCorner(box).x), std::min(kRoomForWords, page.width));
+    const int32_t left = getOwnCorner(box).x, right = WrapAdd(left, box.getWidth());
+    const int32_t halves = HalvesOnLeft(box), toEnd = WrapSub(end, left);
+    const int32_t room = halves == 0   ? toEnd
+                         : halves == 2 ? right
+                                       : std::min(WrapAdd(left, right), WrapAdd(toEnd, WrapSub(end, right)));
+    return std::max(room, std::min(kRoomForWords, page.width));
 }
 
 BoxesInPlace::BoxesInPlace(CWpDocument& document) {

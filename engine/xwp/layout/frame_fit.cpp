@@ -87,11 +87,8 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 
 // Where a box of the size of `fitted` belongs. The edge where its text begins stays in its place, also on a
 // turned box; on slides it is the middle or the lower edge if the text stands there.
-VxRect PlaceAroundText(const LayoutPass& pass, const CFrame& frame, VxRect fitted) {
-    if (movesBackOntoPage(frame)) {
-        fitted.moveTo(getOwnCorner(frame));
-        return moveBackOntoPage(frame, fitted);
-    }
+VxRect PlaceAroundText(const LayoutPass& pass, CFrame& frame, VxRect fitted) {
+    if (movesBackOntoPage(frame)) return placeWithSize(frame, fitted);
     // The offsets of an anchored frame name its corner.
     if (frame.m_pAnchorLine) return fitted;
     if (pass.document.m_bSlides && frame.m_nTextAnchor != TextAnchor::top && !frame.m_bVerticalText) {
@@ -127,21 +124,10 @@ int32_t WidestTableIn(const CWpDocument& document, const CFrame& frame) {
     return width;
 }
 
-// Makes it as wide as its longest line, limited by the page, or by the text in which it stands. Words are
-// broken at the page's edge; for a table, the box moves back from there.
-void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
-    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
-    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
-    int32_t room = isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
-    if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(pass.document, frame) : 0; table > 0) {
-        const FrameInsets& inset = frame.m_rcTextInset;
-        room =
-            std::clamp(table + inset.left + inset.right, room, std::max(frame.m_pPage->m_Size.width, room));
-    }
+// How wide a box of its longest line is, with lines that may be as long as this.
+int32_t MeasureWords(LayoutPass& pass, CFrame& frame, int32_t room) {
     const VxRect before = frame.m_rcFrame;
     const FrameAxes axes(frame);
-    if (room <= 0) return;
-
     frame.m_rcFrame = axes.toPage({0, 0, room, axes.depth});
     FillEndlessly(pass, frame);
     int32_t length = 0;
@@ -153,10 +139,45 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
                                                                       : last - first));
     }
     frame.m_rcFrame = before;
+    return length;
+}
+
+// A box whose file breaks no line of it, and fits it to its text, is as wide as its words. It keeps its place
+// and width until they change.
+void noteWidthAsRead(LayoutPass& pass, CFrame& frame) {
+    frame.m_bAutoWidth = false;
+    if (!frame.m_bNoWrap || !mayGrowWithWords(frame)) return;
+    frame.m_bAutoWidth = true;
+    const int32_t room = getRoomForWords(pass.document, frame), length = MeasureWords(pass, frame, room);
+    frame.m_bAutoWidth = length <= room;
+    frame.m_pShapeAttr->m_nSpareWidth = frame.getWidth() - length;
+}
+
+// Makes it as wide as its longest line, limited by the page, or by the text in which it stands. Words are
+// broken at the page's edge; for a table, the box moves back from there.
+void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
+    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
+    int32_t room = isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
+    if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(pass.document, frame) : 0; table > 0) {
+        const FrameInsets& inset = frame.m_rcTextInset;
+        room =
+            std::clamp(table + inset.left + inset.right, room, std::max(frame.m_pPage->m_Size.width, room));
+    }
+    if (room <= 0) return;
+
+    frame.m_bNoWrap = false;
+    const int32_t length = MeasureWords(pass, frame, room);
+    frame.m_bNoWrap = pass.document.m_bSlides && std::ranges::all_of(*frame.getLineList(), EndsLine);
     // Others measure the same text a little wider, and would break its last word off.
     constexpr int32_t kSparePart = 50;
-    ResizeAroundText(pass, frame,
-                     axes.toPage({0, 0, std::clamp(length + length / kSparePart, 1, room), axes.depth}));
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    const int32_t spare = shape ? shape->m_nSpareWidth.value_or(length / kSparePart) : length / kSparePart;
+    int32_t width = std::clamp(length + spare, 1, room);
+    const FrameAxes axes(frame);
+    // The middle of centred text stays where it is.
+    if (pass.document.m_bSlides && (width - axes.length) % 2 != 0) ++width;
+    ResizeAroundText(pass, frame, axes.toPage({0, 0, width, axes.depth}));
 }
 
 void fitFrameToText(LayoutPass& pass, CFrame& frame) {
@@ -186,7 +207,12 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
     const int32_t height = HeightOfText(frame);
     frame.m_rcFrame.normalize();
-    if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
+    const bool isTextAsRead =
+        frame.m_nShapeId != 0 && (frame.m_nEditFlags & (kTextEdited | kTextRestructured)) == 0;
+    if (isTextAsRead)
+        noteWidthAsRead(pass, frame);
+    else if (frame.m_bAutoWidth)
+        fitTextBoxWidth(pass, frame);
     // The shape of a slide keeps the size in the file until an edit makes its text higher or lower.
     const bool isSizeAsRead =
         frame.m_nShapeId != 0 && (frame.m_nEditFlags & ~(kTextEdited | kTextRestructured)) == 0;
