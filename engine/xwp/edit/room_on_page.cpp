@@ -38,7 +38,7 @@ void PutTo(CWpDocument& document, CFrame& box, const BoxPlace& place) {
 }
 
 // Whether it grows with its text as far as the page goes. One that reaches beyond it already does not, nor do
-// those of a file's slides, which stay where they are.
+// those of a file's slides that stay where they are.
 bool EndsWithPage(const CWpDocument& document, const CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const bool isGrowingBox =

@@ -44,6 +44,8 @@ void MoveWithContent(LayoutPass& pass, CPage* page, CFrame& frame, VxPoint corne
         layOutContent(pass, frame);
 }
 
+bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
+
 // The line break depends on the following word, which may itself be broken, or have another page's number.
 bool FollowingTextChanged(const CLine& line) {
     const CLine* at = &line;
@@ -57,8 +59,6 @@ bool FollowingTextChanged(const CLine& line) {
 }
 
 }  // namespace
-
-bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
 
 CLine* removeEmptyLinesFrom(CLine* line) {
     while (line && line->m_Chars.isEmpty()) {

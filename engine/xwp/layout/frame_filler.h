@@ -13,8 +13,6 @@ namespace kx {
 // Removes empty lines from this one on, and returns the first line with characters; null at the end of the
 // text. The only line of a text is never removed.
 CLine* removeEmptyLinesFrom(CLine* line);
-// Whether the next line begins by what was written, not for want of room.
-bool EndsLine(const CLine& line);
 
 // Whether tables in the text of this frame can be divided. In a vertical box or cell a table is one piece
 // like a picture.

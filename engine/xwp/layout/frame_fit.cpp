@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/frame_fit.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "engine/xwp/compose/char_class.h"
@@ -142,15 +143,21 @@ int32_t MeasureWords(LayoutPass& pass, CFrame& frame, int32_t room) {
     return length;
 }
 
-// A box whose file breaks no line of it, and fits it to its text, is as wide as its words. It keeps its place
-// and width until they change.
+int32_t MeasureUnbrokenWords(LayoutPass& pass, CFrame& frame, int32_t room) {
+    frame.m_bNoWrap = true;
+    return MeasureWords(pass, frame, room + 1);  // lines that were composed for the room may be broken there
+}
+
+// A box whose file breaks no line of it, and fits it to its text, is as wide as its words.
 void noteWidthAsRead(LayoutPass& pass, CFrame& frame) {
-    frame.m_bAutoWidth = false;
-    if (!frame.m_bNoWrap || !mayGrowWithWords(frame)) return;
+    if (frame.m_nShapeId == 0 || !frame.m_bNoWrap || !mayGrowWithWords(frame)) return;
+    std::optional<int32_t>& spare = frame.m_pShapeAttr->m_nSpareWidth;
+    if (spare) return;
     frame.m_bAutoWidth = true;
-    const int32_t room = getRoomForWords(pass.document, frame), length = MeasureWords(pass, frame, room);
+    const int32_t room = getRoomForWords(pass.document, frame);
+    const int32_t length = MeasureUnbrokenWords(pass, frame, room);
     frame.m_bAutoWidth = length <= room;
-    frame.m_pShapeAttr->m_nSpareWidth = frame.getWidth() - length;
+    if (frame.m_bAutoWidth) spare = frame.getWidth() - length;
 }
 
 // Makes it as wide as its longest line, limited by the page, or by the text in which it stands. Words are
@@ -166,13 +173,20 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     }
     if (room <= 0) return;
 
-    frame.m_bNoWrap = false;
-    const int32_t length = MeasureWords(pass, frame, room);
-    frame.m_bNoWrap = pass.document.m_bSlides && std::ranges::all_of(*frame.getLineList(), EndsLine);
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    const bool isOfFile = shape && shape->m_nSpareWidth.has_value();
+    const int32_t spareInFile = isOfFile ? *shape->m_nSpareWidth : 0;
+    const bool wasUnbroken = frame.m_bNoWrap, isOnSlide = pass.document.m_bSlides;
+    int32_t length = isOnSlide ? MeasureUnbrokenWords(pass, frame, room) : kEndless;
+    // A box of a file keeps its place and width until its words change.
+    if (isOnSlide && isOfFile && wasUnbroken && length + spareInFile == frame.getWidth()) return;
+    if (length > room) {
+        frame.m_bNoWrap = false;
+        length = MeasureWords(pass, frame, room);
+    }
     // Others measure the same text a little wider, and would break its last word off.
     constexpr int32_t kSparePart = 50;
-    const CPresetShape* shape = frame.m_pShapeAttr.get();
-    const int32_t spare = shape ? shape->m_nSpareWidth.value_or(length / kSparePart) : length / kSparePart;
+    const int32_t spare = isOfFile ? spareInFile : length / kSparePart;
     int32_t width = std::clamp(length + spare, 1, room);
     const FrameAxes axes(frame);
     // The middle of centred text stays where it is.
@@ -207,12 +221,8 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
     const int32_t height = HeightOfText(frame);
     frame.m_rcFrame.normalize();
-    const bool isTextAsRead =
-        frame.m_nShapeId != 0 && (frame.m_nEditFlags & (kTextEdited | kTextRestructured)) == 0;
-    if (isTextAsRead)
-        noteWidthAsRead(pass, frame);
-    else if (frame.m_bAutoWidth)
-        fitTextBoxWidth(pass, frame);
+    noteWidthAsRead(pass, frame);
+    if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
     // The shape of a slide keeps the size in the file until an edit makes its text higher or lower.
     const bool isSizeAsRead =
         frame.m_nShapeId != 0 && (frame.m_nEditFlags & ~(kTextEdited | kTextRestructured)) == 0;
