@@ -15,7 +15,7 @@ DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
     const auto readPlace = [&](std::optional<Place>& place, const char* offset, const char* alignment) {
         if (!attributes.find(offset) && !attributes.find(alignment)) return;
         const std::string_view align = attributes.text(alignment);
-        place.emplace().isInline = align == "inline";
+        place = Place{.isInline = align == "inline"};
         SetIfGiven(place->axis.offset, ReadTwips(attributes, offset));
         SetPlacementAlignment(place->axis, align);
     };
