@@ -24,7 +24,8 @@ bool mayGrowWithWords(const CFrame& box);
 VxPoint getOwnCorner(const CFrame& box);
 // The rectangle within the page, as far as it has room there.
 VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect);
-// Where it stands with another size. On a slide, the edge stays that its text is aligned to, or the middle.
+// Where it stands with another size. On a slide, the edge stays that its text is aligned to, or the middle, and
+// the box gets the offsets for that.
 VxRect placeWithSize(CFrame& box, VxRect resized);
 // How long its lines may be: up to the edge of the paper, which is not seen in the continuous view.
 int32_t getRoomForWords(const CWpDocument& document, const CFrame& box);

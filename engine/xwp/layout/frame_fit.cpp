@@ -190,7 +190,7 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     int32_t width = std::clamp(length + spare, 1, room);
     const FrameAxes axes(frame);
     // The middle of centred text stays where it is.
-    if (pass.document.m_bSlides && (width - axes.length) % 2 != 0) ++width;
+    if (isOnSlide && (width - axes.length) % 2 != 0) ++width;
     ResizeAroundText(pass, frame, axes.toPage({0, 0, width, axes.depth}));
 }
 
