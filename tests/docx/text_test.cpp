@@ -47,11 +47,11 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         {P(Field("PAGE", "7") + "<w:fldSimple w:instr='DATE'>" + R(" today") + "</w:fldSimple>"), "7 today|"},
         {P("<w:r><w:t>a</w:t><w:tab/><w:noBreakHyphen/><w:br/><w:sym w:font='Wingdings' "
            "w:char='F04A'/></w:r>"),
-         "a\t-\vJ|"},
+         "a\t-\v\uF04A|"},
         {P("<w:r><w:t>a<w:br/>b<w:tab/></w:t><w:t>c</w:t></w:r>"), "a\vb\tc|"},
-        // In Symbol an arrow has the code of the soft hyphen.
-        {P("<w:r><w:sym w:font='Symbol' w:char='F0AD'/><w:sym w:font='Symbol' w:char='F0AF'/></w:r>"),
-         "\uF0AD\u00AF|"},
+        // Some programs write low codes. In Symbol an arrow has that of the soft hyphen.
+        {P("<w:r><w:sym w:font='Symbol' w:char='F0AD'/><w:sym w:font='Symbol' w:char='00AF'/></w:r>"),
+         "\uF0AD\uF0AF|"},
         {P("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t><w:br w:type='page'/></w:r>") + P("c"),
          "a||b||c|"},
         {P("<w:bookmarkStart w:id='4' w:name='here'/>" + R("a")) +
@@ -315,7 +315,7 @@ TEST(DocxText, SymbolsWithTheCodesOfPunctuationStaySymbols) {
     const auto document =
         ReadDocx({{"document", P("<w:r><w:sym w:font='Wingdings' w:char='F093'/></w:r>" +
                                  R("\uF092", "<w:rFonts w:ascii='Wingdings' w:hAnsi='Wingdings'/>"))}});
-    EXPECT_EQ(Outline(*document), "\u0093\u0092|");
+    EXPECT_EQ(Outline(*document), "\uF093\uF092|");
 }
 
 TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {

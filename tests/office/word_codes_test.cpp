@@ -39,10 +39,11 @@ TEST(WordCodes, GradientsAcrossAndAslantRunTheSameWayWithEitherSign) {
 
 TEST(WordCodes, FontsDecideSignsAndLineHeights) {
     CWpDocument document;
-    EXPECT_EQ(MapSymbolFontChar(document, 0xF04A, AttrInFont(document, "Wingdings")), 0x4A);
-    EXPECT_EQ(MapSymbolFontChar(document, 0xF04A, AttrInFont(document, "Arial")), 0xF04A);
+    for (const auto& [font, sign] : {std::pair("Wingdings", 0xF04A), {"Arial", 0x4A}})
+        EXPECT_EQ(SignWithHighCode(document, 0x4A, document.m_CharAttrPool.get(AttrInFont(document, font))),
+                  sign);
     for (auto [code, kept] : {std::pair{0xF04A, 0x4A}, {0xF0A0, 0xF0A0}, {0xF0AD, 0xF0AD}, {0xAC, 0xAC}})
-        EXPECT_EQ(SymbolCharInModel(static_cast<char16_t>(code)), kept);
+        EXPECT_EQ(LabelSignInModel(static_cast<char16_t>(code)), kept);
 
     CParaAttr paragraph;
     paragraph.lineValue = 115;

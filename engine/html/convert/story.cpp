@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/task/task.h"
+#include "engine/common/text/scripts.h"
 #include "engine/html/css/declarations.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/anchor.h"
@@ -14,6 +15,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/seen_characters.h"
 
 namespace kx::html {
 
@@ -34,6 +36,14 @@ bool IsSingleSpace(const CLine& line) {
            last->code == u' ';
 }
 
+// Mails and pages call the signs of a symbol font by letters.
+std::u16string AsSigns(std::u16string_view text) {
+    std::u16string signs(text);
+    for (char16_t& code : signs)
+        if (code > u' ' && code <= 0xFF && code != kNoBreakSpace && code != kSoftHyphen) code |= kSymbolArea;
+    return signs;
+}
+
 int32_t LargestSize(const CWpDocument& document, const CLine& line) {
     int32_t largest = 0;
     for (const CTextChar& cell : line.m_Chars)
@@ -50,7 +60,10 @@ void Story::addText(std::u16string_view text, const Pen& pen) {
     if (text.empty()) return;
     if (m_space && !m_space->isInPage && kClosing.find(text.front()) != kClosing.npos) m_space.reset();
     beginContent(pen);
-    put(text, pen.look);
+    if (SignsOfLook(m_document, pen.look).empty())
+        put(text, pen.look);
+    else
+        put(AsSigns(text), pen.look);
 }
 
 void Story::addSpace(const Pen& pen, bool isInLine) {

@@ -79,24 +79,18 @@ uint8_t CharSetInFile(const FontRecord& font) {
     return IsSymbolFont(font.faceName.view()) ? kSymbols : font.charSet;
 }
 
-char16_t SymbolCharInModel(char16_t code) {
+char16_t LabelSignInModel(char16_t code) {
     const char16_t low = WithoutSymbolArea(code);
     return low == kNoBreakSpace || low == kSoftHyphen ? code : low;
 }
 
-char16_t SignInModel(const CWpDocument& document, char16_t code, const CCharAttr& attr) {
-    constexpr char16_t kDelete = 0x7F;
-    const char16_t low = SymbolCharInModel(code);
-    const bool isControl = low >= kDelete && low < kNoBreakSpace;
-    return isControl && !HasSymbolFont(document, attr) ? code : low;
-}
-
-char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex) {
-    return HasSymbolFont(document, document.m_CharAttrPool.get(charAttrIndex)) ? SymbolCharLow(code) : code;
-}
-
-char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr) {
+char16_t SignWithHighCode(const CWpDocument& document, char16_t code, const CCharAttr& attr) {
     return HasSymbolFont(document, attr) ? SymbolCharHigh(code) : code;
+}
+
+char16_t CharInFile(const CWpDocument& document, const CTextChar& cell) {
+    const auto code = static_cast<char16_t>(cell.code);
+    return IsListLabelChar(cell) ? SignWithHighCode(document, code, document.getCharAttr(cell)) : code;
 }
 
 }  // namespace kx

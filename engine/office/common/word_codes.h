@@ -9,6 +9,7 @@ namespace kx {
 
 class CWpDocument;
 struct CCharAttr;
+struct CTextChar;
 struct FontRecord;
 
 // The palette of 16 colours ([MS-DOC] 2.9.119 Ico). Returns 0, "automatic", for black and for any colour
@@ -34,18 +35,15 @@ bool IsSymbolFont(std::u16string_view faceName);
 bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin font
 // That of a font in a file's table. Without the one for symbols, some programs take their codes for letters.
 uint8_t CharSetInFile(const FontRecord& font);
-// The code in the model: the low one, except where that is the one of a space or hyphen in any text. In
-// Symbol those are the euro sign and an arrow.
-char16_t SymbolCharInModel(char16_t code);
-// The same for a single sign. One of an unknown font keeps a code whose low form is a control character.
-char16_t SignInModel(const CWpDocument& document, char16_t code, const CCharAttr& attr);
-constexpr char16_t SymbolCharLow(char16_t code) { return code & 0xFFF; }
+// The code of a list's sign in the model: the low one, except where that is the one of a space or hyphen in
+// any text. In Symbol those are the euro sign and an arrow.
+char16_t LabelSignInModel(char16_t code);
 constexpr char16_t SymbolCharHigh(char16_t code) {
     return code > u' ' && code <= 0xFF ? code | 0xF000 : code;
 }
-// Converts to the low form if the attribute has a symbol font.
-char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex);
-// A character in the form for files: a symbol with its high code.
-char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr);
+// A sign with its high code, where it may have the low one.
+char16_t SignWithHighCode(const CWpDocument& document, char16_t code, const CCharAttr& attr);
+// The code of a character in files.
+char16_t CharInFile(const CWpDocument& document, const CTextChar& cell);
 
 }  // namespace kx

@@ -40,9 +40,11 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     if (text.empty()) return;
     CTextChar cell(internCharAttr(look), 0);
     if (field) cell.setKindAndSubKind(CharKind::field, FieldMarkSubKind(*field, kFieldText));
+    constexpr char16_t kBlankSign = kSymbolArea + u' ';
     const bool isSymbols = HasSymbolFont(m_document, look);
     for (char16_t code : text) {
-        m_cells.add(cell.withCode(isSymbols ? SymbolCharInModel(code) : MapWordTextChar(code)));
+        const char16_t sign = code == kBlankSign ? u' ' : code;
+        m_cells.add(cell.withCode(isSymbols ? sign : MapWordTextChar(code)));
         m_hasEastAsianText |= UsesEastAsianFont(code);
         if (m_cells.getCount() % kLettersPerTurn == 0) YieldToNextTask();
     }

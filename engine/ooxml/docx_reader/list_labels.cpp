@@ -18,7 +18,7 @@ std::u16string ReadPattern(std::u16string_view text, int32_t depth) {
         if (text[i] == u'%' && i + 1 < text.size() && text[i + 1] >= u'1' && text[i + 1] <= u'9')
             pattern += static_cast<char16_t>(std::min(text[++i] - u'1' + depth, DocxNumPr::kLevelCount - 1));
         else
-            pattern += SymbolCharInModel(text[i]);
+            pattern += LabelSignInModel(text[i]);
     }
     return pattern;
 }

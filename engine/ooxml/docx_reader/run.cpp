@@ -214,8 +214,8 @@ void DocxRunHandler::appendSymbol(const ElementEvent& event) {
     CCharAttr sign = look();
     if (std::string_view font = attributes.text("w:font"); !font.empty())
         sign.fontIdLatin = sign.fontIdFar = m_paragraph.model().attributes.findFontIndex(std::string(font));
-    const char16_t code = SignInModel(m_paragraph.model().document,
-                                      static_cast<char16_t>(attributes.hex("w:char").value_or(0)), sign);
+    const char16_t code = SignWithHighCode(m_paragraph.model().document,
+                                           static_cast<char16_t>(attributes.hex("w:char").value_or(0)), sign);
     if (code < u' ' || IsSurrogate(code)) return;
     m_paragraph.appendText({&code, 1}, sign);
 }

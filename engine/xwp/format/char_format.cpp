@@ -22,6 +22,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/undo/format_records.h"
 
 namespace kx {
@@ -43,9 +44,11 @@ bool HasFontOfText(const CWpDocument& document, const CLine& line, int32_t label
 }
 
 uint32_t FieldsFor(const CWpDocument& document, const CLine& line, int32_t index, uint32_t fields) {
-    if (!IsListLabelChar(*line.getChar(index))) return fields;
-    if (!HasFontOfText(document, line, index)) fields &= ~(kMaskFonts | kMaskFontLatin);
-    return fields & ~kNotForLabels;
+    const CTextChar& cell = *line.getChar(index);
+    const bool isLabel = IsListLabelChar(cell);
+    if (isLabel ? !HasFontOfText(document, line, index) : IsSignOfItsFont(document, cell))
+        fields &= ~(kMaskFonts | kMaskFontLatin);
+    return isLabel ? fields & ~kNotForLabels : fields;
 }
 
 // Whether one sees that a line gets another height: by the caret in an empty one, and by text that moves,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/font_table.h"
@@ -12,6 +13,11 @@ namespace kx {
 SignTable SignsOfLook(const CWpDocument& document, const CCharAttr& look) {
     const FontRecord* font = document.m_FontTable->getFont(look.fontIdLatin);
     return font ? SignsOfFont(FindFontId(font->faceName.view())) : SignTable();
+}
+
+bool IsSignOfItsFont(const CWpDocument& document, const CTextChar& cell) {
+    return IsPlainTextCharacter(cell) && IsInSymbolArea(static_cast<char32_t>(cell.code)) &&
+           !SignsOfLook(document, document.getCharAttr(cell)).empty();
 }
 
 CCharAttr lookOfLetters(const CWpDocument& document, const CLine& line, const CCharAttr& look) {

@@ -14,6 +14,9 @@ class CWpDocument;
 
 // Empty for text fonts.
 SignTable SignsOfLook(const CWpDocument& document, const CCharAttr& look);
+// Whether a character is only known to its symbol font. It keeps that when the text gets another one. What
+// was typed in such a font has the codes of letters, and becomes letters again.
+bool IsSignOfItsFont(const CWpDocument& document, const CTextChar& cell);
 // The look of letters in place of signs or beside them: instead of a symbol font they have that of the line's
 // other text, or of the document.
 CCharAttr lookOfLetters(const CWpDocument& document, const CLine& line, const CCharAttr& look);

@@ -11,6 +11,7 @@
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/line_spacing.h"
 #include "engine/xwp/text/range.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/text/small_capitals.h"
 #include "engine/xwp/text/style_names.h"
 
@@ -204,12 +205,15 @@ public:
         if (std::exchange(m_pFormer, former) != former) m_nFrom = -1;
     }
     void restyle(CTextChar& cell) {
-        if (cell.attrIndex != m_nFrom || IsListLabelChar(cell) != m_bFromLabel) {
+        const uint32_t kept = IsListLabelChar(cell)               ? kKeptByLabels
+                              : IsSignOfItsFont(m_Document, cell) ? kMaskFonts | kMaskFontLatin
+                                                                  : 0;
+        if (cell.attrIndex != m_nFrom || kept != m_nKept) {
             m_nFrom = cell.attrIndex;
-            m_bFromLabel = IsListLabelChar(cell);
+            m_nKept = kept;
             CCharAttr attr = m_Document.getCharAttr(cell);
             if (m_pFormer) leaveCapitals(attr);
-            attr.applyMasked(m_Format.attr, m_bFromLabel ? m_Format.mask & ~kKeptByLabels : m_Format.mask);
+            attr.applyMasked(m_Format.attr, m_Format.mask & ~kept);
             m_nTo = m_Document.m_CharAttrPool.findOrAdd(attr);
         }
         const bool isLetter = IsPlainTextCharacter(cell) && !IsListLabelChar(cell);
@@ -227,7 +231,7 @@ private:
     const CCharFormat& m_Format;
     const CStyle* m_pFormer = nullptr;
     int32_t m_nFrom = -1;
-    bool m_bFromLabel = false;
+    uint32_t m_nKept = 0;
     int32_t m_nTo = -1;
 };
 

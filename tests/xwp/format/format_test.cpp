@@ -54,6 +54,27 @@ TEST(CharFormat, IsForTheSelectionOrForWhatIsTypedNext) {
     EXPECT_EQ(document.shown(), "a[bc]d");
 }
 
+TEST(CharFormat, SignsKeepTheirFontAndTypedLettersDoNot) {
+    EditedDocument document("a[bc]");
+    const int32_t signs = document.m_FontTable->addFontByName("Wingdings"),
+                  text = document.m_FontTable->addFontByName("Arial");
+    const CCharFormat inSigns{{.fontIdFar = signs, .fontIdLatin = signs}, kMaskFonts | kMaskFontLatin},
+        inText{{.fontIdFar = text, .fontIdLatin = text}, kMaskFonts | kMaskFontLatin};
+    applyCharFormat(document, inSigns);
+    document.at(1).getChar()->code = 0xF04A;
+    const auto fonts = [&] {
+        return std::pair(document.getCharAttr(*document.at(1).getChar()).fontIdLatin,
+                         document.getCharAttr(*document.at(2).getChar()).fontIdLatin);
+    };
+    document.select(0, 3);
+    applyCharFormat(document, inText);
+    EXPECT_EQ(fonts(), std::pair(signs, text));
+    applyCharFormat(document, inSigns);
+    applyStyleByIndex(document, 1);
+    EXPECT_EQ(fonts().first, signs);
+    EXPECT_NE(fonts().second, signs);
+}
+
 TEST(CharFormat, ThePainterTakesAWordAndItsParagraph) {
     EditedDocument document("[one]\ntwo three");
     applyCharFormat(document, kMakeBold);

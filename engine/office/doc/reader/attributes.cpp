@@ -92,7 +92,7 @@ word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> st
         if (code < ListLevel::kCount)
             format.pattern += code;
         else if (code >= u' ')
-            format.pattern += SymbolCharInModel(code);
+            format.pattern += LabelSignInModel(code);
     }
     Pap indents;
     ForEachSprm(level.grpprlPapx, [&](const Sprm& sprm) { decodeParagraphSprm(indents, sprm); });

@@ -215,7 +215,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             CCharAttr inItsFont = look;
             inItsFont.fontIdLatin = inItsFont.fontIdFar = m_converter.attributes.fontIndexFor(chp.ftcSym);
             inItsFont.allCaps = inItsFont.smallCaps = false;
-            const char16_t sign = SignInModel(m_converter.document, chp.xchSym, inItsFont);
+            const char16_t sign = SignWithHighCode(m_converter.document, chp.xchSym, inItsFont);
             if (sign >= u' ' && !IsSurrogate(sign)) appendText({&sign, 1}, inItsFont);
             return;
         }

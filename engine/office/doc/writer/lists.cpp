@@ -59,7 +59,7 @@ void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, cons
         level.text = Trimmed(item.label);
         const int32_t font = item.lookInFile.fontIdLatin;
         look.add(sprmCRgFtc0, font).add(sprmCRgFtc2, font);
-        for (char16_t& code : level.text) code = CharInFile(document, code, item.look);
+        for (char16_t& code : level.text) code = SignWithHighCode(document, code, item.look);
     }
     level.grpprlChpx = BytesOf(look);
 }

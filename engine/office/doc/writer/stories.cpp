@@ -464,7 +464,7 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == kSoftHyphen)
             text += chSoftHyphen;
         else if (cell.code >= u' ')
-            text += CharInFile(m_state.document, static_cast<char16_t>(cell.code), attr);
+            text += CharInFile(m_state.document, cell);
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }

@@ -528,11 +528,9 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
 }
 
 void StoryWriter::writeChar(const CTextChar& cell) {
-    const CCharAttr& attr = m_save.document.getCharAttr(cell);
     const bool isText = IsPlainTextCharacter(cell);
     if (isText && cell.code >= u' ' && cell.code != kSoftHyphen && !IsFieldResultChar(cell))
-        return appendText(cell.attrIndex,
-                          CharInFile(m_save.document, static_cast<char16_t>(cell.code), attr));
+        return appendText(cell.attrIndex, CharInFile(m_save.document, cell));
     endText();
     if (IsFieldResultChar(cell) && (cell.getSubKind() & kPageNumberText)) {
         writePageNumber(cell);
@@ -659,9 +657,7 @@ bool StoryWriter::takeNoteSign() {
                (m_text.empty() || cell.attrIndex == m_textAttr);
     };
     for (; !m_rest.empty() && isInSign(m_rest.front()); m_rest = m_rest.subspan(1))
-        appendText(m_rest.front().attrIndex,
-                   CharInFile(m_save.document, static_cast<char16_t>(m_rest.front().code),
-                              m_save.document.getCharAttr(m_rest.front())));
+        appendText(m_rest.front().attrIndex, CharInFile(m_save.document, m_rest.front()));
     return !m_text.empty();
 }
 
