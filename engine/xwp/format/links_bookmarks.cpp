@@ -133,43 +133,149 @@ int32_t LinkLook(CWpDocument& document, int32_t index, std::optional<uint32_t> c
     return document.m_CharAttrPool.findOrAdd(look);
 }
 
-// Fields do not nest in links.
-bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
-    if (!range.trimToText()) return false;
-    if (std::ranges::any_of(copyCells(range).cells,
-                            [](const CTextChar& cell) { return GetFieldSubKind(cell) != 0; })) {
-        return false;
-    }
-    std::unique_ptr<CHyperlink> link = NewLink(document, address, RefString(range.getText()));
-    const int32_t id = link->m_nId;
-    const int32_t look = range.start.getChar()->attrIndex;
-    const CTextChar open = FieldMark(*link, kFieldStart, look);
-    const CTextChar close = FieldMark(*link, kFieldEnd, look);
+// Makes a text a link, and returns the place behind it. `look` gives its characters theirs.
+template <typename Look>
+CLocation MarkAsLink(CWpDocument& document, const CRange& text, std::unique_ptr<CHyperlink> link, Look look) {
+    link->m_nId = WrapAdd(document.m_FieldList->getMaxId(), 1);
+    link->m_strDisplay = RefString(text.getText());
+    const int32_t id = link->m_nId, lookOfMarks = text.start.getChar()->attrIndex;
+    const CTextChar open = FieldMark(*link, kFieldStart, lookOfMarks);
+    const CTextChar close = FieldMark(*link, kFieldEnd, lookOfMarks);
     const uint8_t linkText = FieldMarkSubKind(*link, kFieldText);
     SetFieldEntry(document, id, std::move(link));
 
-    recordCharFormats(document, range, false);
-    SlideSource* slides = GetSlideSource(document);
-    const CPage* slide = range.start.line->getFrame()->m_pPage;
-    const std::optional<uint32_t> color =
-        slides && slide ? slides->linkColorOn(document, *slide) : std::nullopt;
-    for (const auto& [line, from, to] : range.getLineParts()) {
+    recordCharFormats(document, text, false);
+    for (const auto& [line, from, to] : text.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             CTextChar& cell = *line->getChar(i);
             const bool isText =
                 cell.getKind() == CharKind::text && cell.getSubKind() == 0 && !IsLineBreakChar(cell);
-            if (isText)
-                cell = CTextChar::make(cell.code, LinkLook(document, cell.attrIndex, color), CharKind::field,
-                                       linkText);
+            if (isText) cell = CTextChar::make(cell.code, look(cell.attrIndex), CharKind::field, linkText);
         }
         line->m_bNeedsLayout = true;
     }
-    const TrackedPlace start(range.start);
-    const TrackedPlace end(range.end);
-    layOutEdit(document, range);
+    const TrackedPlace start(text.start), end(text.end);
+    layOutEdit(document, text);
     Enclose(document, {start, end}, open, close);
-    editTextAt(document, end);
-    return true;
+    return end;
+}
+
+// Makes plain text of a link. `look` gives its characters theirs.
+template <typename Look>
+void UnmarkLink(CWpDocument& document, const CHyperlink& link, const CRange& marked, Look look) {
+    const uint8_t linkText = FieldMarkSubKind(link, kFieldText);
+    const int32_t id = link.m_nId;
+    recordCharFormats(document, marked, false);
+    for (const auto& [line, from, to] : marked.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            CTextChar& cell = *line->getChar(i);
+            if (GetFieldSubKind(cell) == linkText) cell = CTextChar(look(cell.attrIndex), cell.code);
+        }
+    }
+    const TrackedPlace start(marked.start), end(marked.end);
+    layOutEdit(document, marked);
+    CLocation close = end;
+    close.moveBack();
+    RemoveMark(document, close);
+    RemoveMark(document, start);
+    SetFieldEntry(document, id, nullptr);
+}
+
+int32_t SameLook(int32_t look) { return look; }
+
+struct MarkedLink {
+    const CHyperlink& link;
+    CRange marked;  // its text and both marks
+};
+
+// The first link with text in the range.
+std::optional<MarkedLink> FindLinkIn(const CWpDocument& document, const CRange& range) {
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            if (!(GetFieldSubKind(*line->getChar(i)) & kFieldText)) continue;
+            const CRange marked = getFieldAt({line, i});
+            const CTextChar* mark = marked.start.getCharAround(Side::after);
+            const auto* link =
+                mark ? dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(mark->code)) : nullptr;
+            if (link && link->m_nLinkType != LinkType::memo) return MarkedLink{*link, marked};
+        }
+    }
+    return {};
+}
+
+// The stretches of a range that are in no field, the last one first.
+std::vector<CRange> FindPlainText(const CRange& range) {
+    std::vector<CRange> stretches;
+    bool isOpen = false;
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            const bool isPlain = GetFieldSubKind(*line->getChar(i)) == 0;
+            if (isPlain && !isOpen) stretches.emplace_back(CLocation(line, i));
+            if (isPlain) stretches.back().end = {line, i + 1};
+            isOpen = isPlain;
+        }
+    }
+    std::erase_if(stretches, [](CRange& stretch) { return !stretch.trimToText(); });
+    std::ranges::reverse(stretches);
+    return stretches;
+}
+
+std::unique_ptr<CHyperlink> CopyOf(const CHyperlink& link) {
+    return std::unique_ptr<CHyperlink>(static_cast<CHyperlink*>(link.cloneField().release()));
+}
+
+struct LinkText {
+    std::optional<CDocPosition> start, end;
+    std::unique_ptr<CHyperlink> link;  // that it had before; null for the new one
+};
+
+// Fields do not nest in links: other links give way, and what they have outside of the range stays one.
+// Comments stay, and the text around them becomes the link.
+bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
+    if (!range.trimToText()) return false;
+    const TrackedPlace start(range.start), end(range.end);
+    std::vector<LinkText> texts;  // the last one first
+    const auto add = [&](const CRange& text, std::unique_ptr<CHyperlink> link = nullptr) {
+        texts.push_back({PositionOf(document, text.start), PositionOf(document, text.end), std::move(link)});
+    };
+    std::unique_ptr<CHyperlink> before, behind;
+    TrackedPlace startBefore, endBehind;
+    while (const std::optional<MarkedLink> found = FindLinkIn(document, {start, end})) {
+        const auto& [link, marked] = *found;
+        if (CRange(marked.start, start).trimToText()) {
+            before = CopyOf(link);
+            startBefore.assign(marked.start);
+        }
+        if (CRange(end, marked.end).trimToText()) {
+            behind = CopyOf(link);
+            endBehind.assign(marked.end);
+        }
+        UnmarkLink(document, link, marked, SameLook);
+    }
+    const std::vector<CRange> plain = FindPlainText({start, end});
+    if (behind) add({end, endBehind}, std::move(behind));
+    for (const CRange& text : plain) add(text);
+    if (before) add({startBefore, start}, std::move(before));
+
+    SlideSource* slides = GetSlideSource(document);
+    const CPage* slide = start.line->getFrame()->m_pPage;
+    const std::optional<uint32_t> color =
+        slides && slide ? slides->linkColorOn(document, *slide) : std::nullopt;
+    TrackedPlace caret;
+    for (LinkText& text : texts) {
+        if (!text.start || !text.end) continue;
+        CRange at(LocationOf(document, *text.start), LocationOf(document, *text.end));
+        if (!at.trimToText()) continue;
+        if (text.link) {
+            MarkAsLink(document, at, std::move(text.link), SameLook);
+            continue;
+        }
+        const CLocation linkEnd = MarkAsLink(document, at, NewLink(document, address, {}),
+                                             [&](int32_t look) { return LinkLook(document, look, color); });
+        if (!caret.isValid()) caret.assign(linkEnd);
+    }
+    if (caret.isValid()) editTextAt(document, caret);
+    return !plain.empty();
 }
 
 bool InsertLinkedText(CWpDocument& document, const RefString& address, const RefString& text) {
@@ -194,24 +300,12 @@ uint32_t ColorBeside(const CWpDocument& document, const CRange& marked) {
 // Leaves the words of a link, without the look that links have.
 void UnlinkRange(CWpDocument& document, const CHyperlink& link, const CRange& marked) {
     const uint32_t color = ColorBeside(document, marked);
-    const uint8_t linkText = FieldMarkSubKind(link, kFieldText);
-    const int32_t id = link.m_nId;
-    recordCharFormats(document, marked, false);
-    for (const auto& [line, from, to] : marked.getLineParts()) {
-        for (int32_t i = from; i < to; ++i) {
-            CTextChar& cell = *line->getChar(i);
-            if (GetFieldSubKind(cell) != linkText) continue;
-            CCharAttr look = document.getCharAttr(cell);
-            if (look.effects & kUnderline) look.textColor = color;
-            look.effects &= ~kUnderline;
-            cell = CTextChar(document.m_CharAttrPool.findOrAdd(look), cell.code);
-        }
-    }
-    const TrackedPlace start(marked.start), end(marked.end);
-    layOutEdit(document, marked);
-    RemoveMark(document, {end.line, end.index - 1});
-    RemoveMark(document, start);
-    SetFieldEntry(document, id, nullptr);
+    UnmarkLink(document, link, marked, [&](int32_t index) {
+        CCharAttr look = document.m_CharAttrPool.get(index);
+        if (look.effects & kUnderline) look.textColor = color;
+        look.effects &= ~kUnderline;
+        return document.m_CharAttrPool.findOrAdd(look);
+    });
     document.m_Caret->updateTypingAttr();
 }
 
@@ -253,15 +347,20 @@ bool insertHyperlink(CWpDocument& document, const RefString& address, const RefS
     if (!caret.isEditablePosition()) return false;
     CRange marked;
     const CHyperlink* link = findHyperlinkAtCaret(document, marked);
+    if (link && link->m_nLinkType == LinkType::memo) link = nullptr;
+    const bool isBehind = link && caret.getRange().start.isSamePosition(marked.end),
+               hasItsText = link && RefString(marked.getText()) == text;
+    if (caret.hasSelection()) {
+        // The text tells whether the whole link is meant, or the words of it that are selected.
+        const bool isOfSelection = text.isEmpty() || text == RefString(getSelectionTextForLink(caret));
+        if (link && !isBehind && (hasItsText || !isOfSelection))
+            return ChangeLink(document, *link, marked, address, text);
+        return LinkRange(document, caret.getRange(), address);
+    }
     // Right behind a link the user corrects its address or its text, or begins another one.
-    const bool isBehind = link && caret.getRange().start.isSamePosition(marked.end);
-    const bool isCorrected = link && !caret.hasSelection() && link->m_nLinkType != LinkType::memo &&
-                             (link->m_strTarget == address || RefString(marked.getText()) == text);
-    if (link && (!isBehind || isCorrected))
-        return link->m_nLinkType != LinkType::memo && ChangeLink(document, *link, marked, address, text);
-    if (caret.getFieldIdAtCaret() != 0) return false;
-    return caret.hasSelection() ? LinkRange(document, caret.getRange(), address)
-                                : InsertLinkedText(document, address, text);
+    if (link && (!isBehind || hasItsText || link->m_strTarget == address))
+        return ChangeLink(document, *link, marked, address, text);
+    return caret.getFieldIdAtCaret() == 0 && InsertLinkedText(document, address, text);
 }
 
 bool removeHyperlink(CWpDocument& document) {

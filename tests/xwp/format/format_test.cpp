@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -774,6 +775,53 @@ TEST(Links, AreMadeChangedAndRemoved) {
     EXPECT_FALSE(removeHyperlink(document));
     undo(document, true);
     EXPECT_EQ(ModelDump(document), plain);
+}
+
+TEST(Links, AreMadeOfExactlyWhatIsSelected) {
+    const auto addresses = [](EditedDocument& document) {
+        std::string all;
+        for (const CTextChar& cell : document.at(0).line->m_Chars)
+            if (GetFieldSubKind(cell) & kFieldStart)
+                all +=
+                    Utf16ToUtf8(
+                        dynamic_cast<CHyperlink&>(*document.m_FieldList->findById(cell.code)).m_strTarget) +
+                    " ";
+        return all;
+    };
+    const struct {
+        int32_t from, to;
+        const char *text, *shown, *addresses;
+    } cases[] = {{7, 10, "big", "a {our }{big}{ site} z", "old new old "},
+                 {3, 6, "our", "a {our}{ big site} z", "new old "},
+                 {3, 15, "our big site", "a {our big site} z", "new "},
+                 {7, 10, "our big site", "a {our big site} z", "new "},
+                 {0, 6, "a our", "{a our}{ big site} z", "new old "},
+                 {0, 18, "", "{a our big site z}", "new "}};
+    for (const auto& [from, to, text, shown, after] : cases) {
+        SCOPED_TRACE(shown);
+        EditedDocument document("a [our big site] z");
+        insertHyperlink(document, "old", "our big site");
+        const std::string before = ModelDump(document);
+        document.select(from, to);
+        EXPECT_TRUE(insertHyperlink(document, "new", text));
+        std::string all = document.shown();
+        std::erase_if(all, [](char sign) { return sign == '|' || sign == '[' || sign == ']'; });
+        EXPECT_EQ(all, shown);
+        EXPECT_EQ(addresses(document), after);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), before);
+    }
+}
+
+TEST(Links, GoAroundComments) {
+    EditedDocument document("a|b");
+    ASSERT_TRUE(addFieldAtLocation(document, std::make_unique<CHyperlink>(LinkType::memo, "text", ""),
+                                   document.caret().getLocation()));
+    document.select(0, 8);
+    EXPECT_TRUE(insertHyperlink(document, "new", ""));
+    EXPECT_EQ(document.shown(), "{a}{text}{b}|");
+    document.select(5, 7);
+    EXPECT_FALSE(insertHyperlink(document, "new", ""));
 }
 
 TEST(Links, AndBookmarksDoNotChangeTheLookOfTextThatIsTypedBehindThem) {
