@@ -149,5 +149,30 @@ TEST_F(ChangedFile, IsSavedElsewhereAndNeverOverItselfWhenAPartIsDamaged) {
     }
 }
 
+TEST_F(ChangedFile, IsNotReplacedByATextThatLacksWhatStandsBehindDamage) {
+    constexpr int32_t kSavedInPart = 16;
+    const std::string own = folder / "own.docx", copy = folder / "copy.docx", damage = "<w:p><w:r></w:p>";
+    const DocxParts cases[] = {
+        {{"footnotes", damage}, {"document", P(R("text") + "<w:r><w:footnoteReference w:id='2'/></w:r>")}},
+        {{"comments", damage}, {"document", P("text")}},
+        {{"styles", damage}, {"document", P("text")}},
+        {{"header1", damage},
+         {"document",
+          P("text") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"}}};
+    for (const DocxParts& parts : cases) {
+        SCOPED_TRACE(parts.begin()->first);
+        const std::string file = [&] {
+            const auto docx = BuildDocx(parts);
+            docx->seek(0);
+            return TextOf(docx->readRest());
+        }();
+        WriteTestFile(own, file);
+        openFile(own);
+        EXPECT_EQ(save(own), kErrorReadInPart);
+        EXPECT_EQ(ReadTestFile(own), file);
+        EXPECT_EQ(save(copy), kSavedInPart);
+    }
+}
+
 }  // namespace
 }  // namespace kx

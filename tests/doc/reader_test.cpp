@@ -403,6 +403,13 @@ TEST(DocReader, NoTextIsLostWithWhatIsDamagedBesideIt) {
     }
 }
 
+TEST(DocReader, AnOddTableOfAuthorsIsCopiedAndCostsNothing) {
+    PieceFile file;
+    file.lay(Structure::SttbfRMark, ByteWriter().u16(1).u16(0).u8(2).u8(65).u8(108));
+    const auto document = ReadDoc(file.build({{u"a\r"}}));
+    EXPECT_FALSE(dynamic_cast<ContentsHolder&>(*document->m_pDocFilter).losesDamagedParts(*document));
+}
+
 // In the texts a field is "{instruction|result}", and a letter before it its type.
 std::string OutlineOfFields(std::u16string_view notation) {
     const std::map<char16_t, FieldCode> types{

@@ -5,6 +5,7 @@
 #include "engine/ooxml/docx_reader/copied_formulas.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/writer/document_properties.h"
+#include "engine/xwp/model/contents.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -15,7 +16,8 @@ class DocxFilter : public DocumentFilter,
                    public word::FileMarks,
                    public MarkCarrier,
                    public word::AlignedFrames,
-                   public docx::SourceText {
+                   public docx::SourceText,
+                   public ContentsHolder {
 public:
     explicit DocxFilter(OpcPackage& package) : m_reader(package) {}
 
@@ -43,6 +45,8 @@ public:
     MarkedText meaningOf(int32_t mark) const override { return meaningOfMark(mark); }
     std::u16string_view promptOf(int32_t mark) const override { return promptOfMark(mark); }
     bool pushesDrawings() const override { return m_reader.settings.pushesDrawings; }
+    Contents contentsInFile(const CWpDocument&) override { return 0; }
+    bool losesDamagedParts(const CWpDocument&) const override { return m_reader.isReadInPart; }
 
 private:
     docx::DocxReader m_reader;  // kept for its theme, which charts use when they are drawn

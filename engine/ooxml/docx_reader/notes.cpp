@@ -37,7 +37,8 @@ void DocxNotes::parseNotesPart() {
 
 void DocxNotes::parsePart() {
     const ScopedValue ownLists(m_model.lists.counters(), {});
-    m_model.reader.package.parseMainChild({this}, isFootnote() ? "footnotes" : "endnotes");
+    DocxReader& reader = m_model.reader;
+    reader.parse(reader.package.findPart({{isFootnote() ? "footnotes" : "endnotes"}}), {this});
 }
 
 std::unique_ptr<CLineList> DocxNotes::takeNote(int32_t id) {

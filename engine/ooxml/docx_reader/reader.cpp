@@ -7,16 +7,21 @@
 namespace kx::docx {
 
 void DocxReader::readParts() {
-    const Named<ElementHandler*> parts[] = {{"fontTable", &fonts}, {"numbering", &numbering},
-                                            {"theme", &theme},     {"settings", &settings},
-                                            {"styles", &styles},   {"comments", &comments}};
+    package.parseMainChild({&fonts}, "fontTable");
+    package.parseMainChild({&theme}, "theme");
+    const Named<ElementHandler*> parts[] = {
+        {"numbering", &numbering}, {"settings", &settings}, {"styles", &styles}, {"comments", &comments}};
     for (const auto& [kind, handler] : parts) {
-        package.parseMainChild({handler}, kind);
+        parse(package.findPart({{kind}}), {handler});
         ProgressTick();
         YieldToNextTask();
     }
     theme.colorScheme.map = settings.colorMap;
     styles.resolve(numbering);
+}
+
+void DocxReader::parse(const std::string& part, ElementBinding handler) {
+    if (package.hasItem(part) && !package.parseItem(part, handler)) isReadInPart = true;
 }
 
 }  // namespace kx::docx

@@ -19,6 +19,8 @@ public:
 
     // A missing part is empty; of a damaged one, the content before the damage is used. May yield.
     void readParts();
+    // The same for one part, which a save may write anew.
+    void parse(const std::string& part, ElementBinding handler);
 
     OpcPackage& package;
     DocxSectionScan sections;
@@ -30,7 +32,8 @@ public:
     DocxStyleList styles;
     DocxCommentList comments;
     std::vector<std::unique_ptr<OpcImageSource>>
-        objects;  // embedded objects of which the document shows pictures
+        objects;                // embedded objects of which the document shows pictures
+    bool isReadInPart = false;  // a part that is not just copied is damaged
 };
 
 }  // namespace kx::docx

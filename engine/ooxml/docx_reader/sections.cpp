@@ -73,7 +73,7 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
     const ScopedValue ownLists(m_model.lists.counters(), {});
     Story text(m_model,
                {.width = area.right - area.left, .inHeaderFooter = true, .backdrop = m_model.paper()});
-    package.parseItem(part, {&text});
+    m_model.reader.parse(part, {&text});
     frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});
     frame->m_nLinkId = m_links.try_emplace(id, frame->getId()).first->second;
     frame->setLineList(text.finish());

@@ -18,6 +18,14 @@ HeapBlock ReadSizedBlock(CStream& stream, size_t offset) {
     return stream.readBlock(std::min<size_t>(size, stream.left()));
 }
 
+// A save copies the table, so that nothing is lost with one that cannot be read.
+std::vector<TableString> ReadChangeAuthors(ByteReader bytes) try {
+    return ReadStringTable(bytes);
+} catch (const DamagedData&) {
+    NoteCaughtError("DOC authors of changes");
+    return {};
+}
+
 bool isParagraphEnd(char16_t code) {
     return code == chCell || (code >= chPageBreak && code <= chColumnBreak);
 }
@@ -36,7 +44,7 @@ DocFile::DocFile(std::shared_ptr<CStream> file)
     if (bytesOf(Structure::PlcfBteChpx).atEnd() || bytesOf(Structure::PlcfBtePapx).atEnd())
         throw DamagedData("the text has no properties");
     readSections();
-    changeAuthors = readDispensable([&] { return ReadStringTable(bytesOf(Structure::SttbfRMark)); });
+    changeAuthors = ReadChangeAuthors(bytesWithin(Structure::SttbfRMark));
     for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesWithin(plex), rangeOf(part), fields);
     YieldToNextTask();
 }
