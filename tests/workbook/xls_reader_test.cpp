@@ -244,9 +244,20 @@ TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
           {R(Record::Formula, "0000 0000 0F00 0000000000000840 0000 00000000 0900 1E 0300") + number +
                R(Record::Eof),
            true},
-          {number + Bytes("0302 0E00 00"), true}}) {
+          {number + Bytes("0302 0E00 00"), true},
+          {number + std::string(16, '\0') + R(Record::Eof), true}}) {
         const auto workbook = Read(BiffVersion::biff8, "", sheet);
         EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"S\"\n  A1 1\n");
+        EXPECT_EQ(workbook->wasCutOnReading, isCut);
+    }
+}
+
+// The zeros of a lost sector would be read as empty texts, and the cells get those of others.
+TEST(XlsReader, ATableOfTextsWithSeveralEmptyOnesIsDamaged) {
+    for (const auto& [texts, isCut] : {std::pair("0100 00 'a' 0000 00 0100 00 'b'", false),
+                                       {"0100 00 'a' 0000 00 0000 00 0000 00 0100 00 'b'", true}}) {
+        const auto workbook =
+            Read(BiffVersion::biff8, Raw(Record::Sst, std::string(8, '\0') + Bytes(texts)), R(Record::Eof));
         EXPECT_EQ(workbook->wasCutOnReading, isCut);
     }
 }

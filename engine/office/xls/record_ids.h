@@ -7,6 +7,7 @@
 namespace kx::xls {
 
 enum class Record : uint16_t {
+    None = 0x0000,  // the zeros of a lost sector
     BoolErrOld = 0x0005,
     Formula = 0x0006,
     Eof = 0x000A,

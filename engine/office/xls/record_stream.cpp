@@ -70,6 +70,7 @@ bool BiffRecordStream::nextRecord() {
     m_record.assign(data.begin(), data.end());
     if (m_decryptor) m_decryptor->decryptRecord(id, start, m_record);
     m_id = static_cast<Record>(id);
+    m_hasLostRecords |= m_id == Record::None;
     m_data = ByteReader(m_record);
     m_next = start + length;
     return true;

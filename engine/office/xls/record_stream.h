@@ -55,6 +55,8 @@ public:
     bool nextRecord();
     // Continues only if the next record is of this kind; returns whether it is.
     bool nextRecordIf(Record wanted);
+    // Whether zeros stood in place of some. What follows these may be anything.
+    bool hasLostRecords() const { return m_hasLostRecords; }
     // Skips from a BOF record to its EOF. Returns false if the stream ends before.
     bool skipSubstream();
     Record id() const { return m_id; }
@@ -112,6 +114,7 @@ private:
     size_t m_next = 0;  // where the next record begins
 
     Record m_id = Record::Eof;
+    bool m_hasLostRecords = false;
     std::vector<uint8_t> m_record;
     ByteReader m_data;
     uint8_t m_joinedField[8]{};

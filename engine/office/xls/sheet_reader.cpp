@@ -103,6 +103,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
             hasSkippedContent = true;
             ShowUnsupported(sheet);
     }
+    workbook.wasCutOnReading |= records.hasLostRecords();
     if (--unreadSheetCount == 0) HeapVector<RichText>().swap(sharedStrings);
 }
 
