@@ -6,7 +6,6 @@
 #include "engine/sheet/chart/model/saved_form.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/formula_text.h"
-#include "engine/sheet/layout/paper.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "tests/saving/random_runs.h"
 #include "tests/sheet/edit/random_user.h"
@@ -19,11 +18,16 @@ constexpr VxPoint kScreen{900, 700};
 
 std::string PrintOf(const xlsSheet& sheet) {
     const xlsPageSetup& page = sheet.pageSetup;
+    // What a new sheet has is for XLS files only.
+    const auto given = [](const RefString& text, const RefString& ofNewSheet) {
+        return text == ofNewSheet ? std::string() : Utf16ToUtf8(text);
+    };
     std::ostringstream out;
     out << "page " << page.paperSize << (page.landscape ? " landscape " : " ") << page.scale << "% "
-        << (isFittedToPage(sheet) ? "fit " : "") << page.fitWidth << 'x' << page.fitHeight << " margins "
+        << (page.fitToPage ? "fit " : "") << page.fitWidth << 'x' << page.fitHeight << " margins "
         << page.leftMargin << ' ' << page.topMargin << ' ' << page.rightMargin << ' ' << page.bottomMargin
-        << " \"" << Utf16ToUtf8(page.headerText) << "\" \"" << Utf16ToUtf8(page.footerText) << "\" breaks";
+        << " \"" << given(page.headerText, xlsPageSetup().headerText) << "\" \""
+        << given(page.footerText, xlsPageSetup().footerText) << "\" breaks";
     for (const int32_t row : page.rowBreaks) out << " r" << row;
     for (const int32_t col : page.columnBreaks) out << " c" << col;
     return out.str();

@@ -179,16 +179,17 @@ TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
                               .topMargin = 0.25,
                               .rowBreaks = {10, 40},
                               .columnBreaks = {3}};
-    book.set("Three!AN1", 1);
-    ASSERT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
+    ASSERT_TRUE(WorkbookSave(book.workbook, folder / "file", WorkbookFormat::xls));
+    const auto file = WorkbookOpen(folder / "file");
+    file->insertSheets(1, 1);
+    ASSERT_TRUE(WorkbookSave(*file, path, GetParam()));
     const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_EQ(print(copy->getSheet(0)->pageSetup), print(book.sheet().pageSetup));
-    // A new sheet is printed without grid and page number, and as wide as the page if it can be read then.
-    EXPECT_EQ(print(copy->getSheet(1)->pageSetup), print({.fitToPage = true}));
-    EXPECT_EQ(print(copy->getSheet(2)->pageSetup), print({.fitToPage = false}));
-    EXPECT_EQ(std::tuple(copy->getSheet(1)->pageSetup.fitWidth, copy->getSheet(1)->pageSetup.headerText),
-              std::tuple(1, RefString()));
+    // The headers and grid lines of a new sheet are for XLS files only.
+    const bool isXls = GetParam() == WorkbookFormat::xls;
+    EXPECT_EQ(print(copy->getSheet(1)->pageSetup), print(isXls ? xlsPageSetup() : xlsPageSetup::ofFile()));
+    EXPECT_EQ(copy->getSheet(1)->pageSetup.headerText, RefString(isXls ? "&A" : ""));
 }
 
 // In digits: how wide these are depends on the format.

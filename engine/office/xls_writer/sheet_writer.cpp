@@ -11,7 +11,6 @@
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/office/xls_writer/source/kept_window.h"
 #include "engine/office/xls_writer/xlsx_rules.h"
-#include "engine/sheet/layout/paper.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/saved_layout.h"
 
@@ -53,7 +52,7 @@ void WriteDefaults(BiffRecordWriter& records, const SaveState& save, const XlsxR
     const OutlineTotals totals = isKept ? OutlineTotals::of(ByteReader(before->data).u16()) : rules.totals();
     constexpr uint32_t kPageBreaksAndOutlineShown = 0x0401;
     records.beginRecord(Record::WsBool)
-        .u16(kPageBreaksAndOutlineShown | totals.options() | AtBit(8, isFittedToPage(sheet)) |
+        .u16(kPageBreaksAndOutlineShown | totals.options() | AtBit(8, sheet.pageSetup.fitToPage) |
              AtBit(14, sheet.altExprEval));
 }
 

@@ -220,7 +220,7 @@ void XlsxSheetHandler::readPageSetup(const AttributeReader& attributes) {
 }
 
 void XlsxSheetHandler::readFitToPage(const AttributeReader& attributes) {
-    m_sheet.pageSetup.fitToPage = attributes.flag("fitToPage").value_or(false);
+    SetIfGiven(m_sheet.pageSetup.fitToPage, attributes.flag("fitToPage"));
 }
 
 void XlsxSheetHandler::readPrintOptions(const AttributeReader& attributes) {

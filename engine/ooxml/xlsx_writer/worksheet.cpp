@@ -9,7 +9,7 @@
 #include "engine/ooxml/xlsx_writer/xls_rules.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/value_text.h"
-#include "engine/sheet/layout/paper.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -26,10 +26,9 @@ void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const Sourc
     source.addOtherAttributes(element, "transitionEvaluation filterMode syncRef");
     rules.writeProperties(element);
     source.addOtherChildren(element, {"tabColor", "outlinePr"});
-    const bool isFitted = isFittedToPage(sheet);
-    if (!isFitted && !source.find("pageSetUpPr")) return;
+    if (!sheet.pageSetup.fitToPage && !source.find("pageSetUpPr")) return;
     XmlElementNode& page = element.addChildElement("pageSetUpPr");
-    AddFlag(page, "fitToPage", isFitted);
+    AddFlag(page, "fitToPage", sheet.pageSetup.fitToPage);
     source.addOtherAttributes(page, "fitToPage");
 }
 
@@ -79,6 +78,17 @@ void writeHyperlinks(XmlElementNode& root, XlsxWriter& save, const xlsSheet& she
 }
 
 // ---- Printing
+
+// The headers and grid lines that a new sheet has by itself are for XLS files only.
+xlsPageSetup PageSetupOf(const xlsSheet& sheet) {
+    xlsPageSetup setup = sheet.pageSetup;
+    if (IsOfFile(sheet)) return setup;
+    const xlsPageSetup plain = xlsPageSetup::ofFile();
+    setup.printGridlines = plain.printGridlines;
+    setup.headerText = plain.headerText;
+    setup.footerText = plain.footerText;
+    return setup;
+}
 
 void writePaper(XmlElementNode& element, const xlsPageSetup& setup) {
     if (!setup.noPrinterSettings) element.addIntAttribute("paperSize", setup.paperSize);
@@ -180,7 +190,7 @@ std::string writeChartSheet(XlsxWriter& save, const xlsSheet& sheet) {
         source.addElements(xml.root(), {"sheetProtection", "customSheetViews"});
         writeMargins(xml.root(), sheet.pageSetup);
         writePaperOfChart(xml.root(), sheet.pageSetup, source);
-        writeHeaderFooter(xml.root(), sheet.pageSetup, source, XlsRules(sheet));
+        writeHeaderFooter(xml.root(), PageSetupOf(sheet), source, XlsRules(sheet));
         xml.root().addChildElement("drawing").addAttribute(
             "r:id", writeDrawing(save, sheet, part, source.legacyShapes()));
         source.addElements(xml.root(), {"legacyDrawingHF", "webPublishItems", "extLst"});
@@ -218,7 +228,7 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
         source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
         rules.write(root, save);
         writeHyperlinks(root, save, sheet, part, source);
-        writePageSetup(root, sheet.pageSetup, source, rules);
+        writePageSetup(root, PageSetupOf(sheet), source, rules);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});
         if (const std::string drawing = writeDrawing(save, sheet, part, source.legacyShapes());
             !drawing.empty())

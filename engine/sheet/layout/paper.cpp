@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/sheet/model/sheet.h"
+#include "engine/sheet/model/page_setup.h"
 
 namespace kx::sheet {
 
@@ -19,15 +19,6 @@ VxPoint getPaperSize(const xlsPageSetup& setup) {
     const auto* paper = std::ranges::find(kPapers, setup.paperSize, &std::pair<uint16_t, VxPoint>::first);
     const VxPoint size = paper == std::end(kPapers) ? kA4 : paper->second;
     return setup.landscape ? VxPoint(size.y, size.x) : size;
-}
-
-bool isFittedToPage(const xlsSheet& sheet) {
-    constexpr double kTwipsPerInch = 1440;
-    const xlsPageSetup& setup = sheet.pageSetup;
-    if (setup.fitToPage) return *setup.fitToPage;
-    const double room = getPaperSize(setup).x - (setup.leftMargin + setup.rightMargin) * kTwipsPerInch;
-    const int64_t width = sheet.colRuns.offsetOf(sheet.cells.getUsedRange().lastCol + 1);
-    return static_cast<double>(width) * kLeastPrintedScale <= room;
 }
 
 }  // namespace kx::sheet

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <set>
 
 #include "engine/common/text/ref_string.h"
@@ -22,9 +21,9 @@ struct xlsPageSetup {
     static constexpr uint16_t kA4Paper = 9;
 
     // What a file means that says nothing. New sheets have the other values here.
-    static xlsPageSetup ofFile() { return {.fitToPage = false, .fitHeight = 1}; }
+    static xlsPageSetup ofFile() { return {.printGridlines = false, .headerText = {}, .footerText = {}}; }
 
-    bool printGridlines = false;
+    bool printGridlines = true;
     bool printHeadings = false;
     bool printHeadingsForced = false;
     bool centerHorizontally = false;
@@ -33,8 +32,7 @@ struct xlsPageSetup {
     bool landscape = false;
     bool noPrinterSettings = true;  // the paper was not set by a file
     bool blackAndWhite = false;
-    // Nothing in a new sheet, see isFittedToPage in sheet/layout/paper.h.
-    std::optional<bool> fitToPage;
+    bool fitToPage = false;
     bool autoPageStart = true;
 
     uint16_t paperSize = kLetterPaper;
@@ -42,13 +40,13 @@ struct xlsPageSetup {
     uint16_t pageStart = 1;
     // In pages; 0 for as many as there are.
     uint16_t fitWidth = 1;
-    uint16_t fitHeight = 0;
+    uint16_t fitHeight = 1;
     uint16_t resolution = 0;
     uint16_t verticalResolution = 0;
     uint16_t copies = 1;
 
-    RefString headerText;
-    RefString footerText;
+    RefString headerText = "&A";
+    RefString footerText = "Page &P";
 
     // In inches.
     double leftMargin = 0.75;

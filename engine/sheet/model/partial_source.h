@@ -35,6 +35,12 @@ inline bool IsReadInPart(const xlsWorkbook& workbook) {
     return workbook.wasCutOnReading || (source && source->hasSkippedContent);
 }
 
+// Whether the sheet, or the one that it is a copy of, was read from the workbook's file.
+inline bool IsOfFile(const xlsSheet& sheet) {
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(sheet.workbook().source());
+    return source && source->cells.find(sheet);
+}
+
 inline bool IsFileOf(const xlsWorkbook& workbook, const Utf8Text& path) {
     std::error_code missing;
     return std::filesystem::equivalent(Utf16ToUtf8(workbook.name()), path.str(), missing);

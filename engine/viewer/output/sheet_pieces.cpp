@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "engine/common/numbers.h"
-#include "engine/sheet/layout/paper.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/view/grid_scroll.h"
@@ -94,7 +93,9 @@ int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper) {
     if (!paper || sheetWidth < 1) return kOwnSize;
     const double width = paper->width / kTwipsPerCentimetre;
     const double fitting = static_cast<double>(paper->width) / sheetWidth;
-    double scale = fitting < sheet::kLeastPrintedScale ? 1 : std::min(fitting, 1.0);
+    // A sheet that could not be read then keeps its size.
+    constexpr double kLeastScale = 0.5;
+    double scale = fitting < kLeastScale ? 1 : std::min(fitting, 1.0);
     if (fitting > 1 && paper->width > paper->height && width > kNarrowest && width < kWidest)
         scale = std::min(fitting, static_cast<double>(paper->width) / std::max(paper->height, 1));
     return ToInt(kOwnSize * scale);

@@ -106,7 +106,7 @@ SheetPages GetSheetPaging(const PageView& view) {
     const auto [rows, columns] = getPrintTitles(*sheet, view.zoom);
     const xlsPageSetup& setup = sheet->pageSetup;
     const BreakList none;
-    const auto fits = [&](uint16_t pages) { return setup.fitToPage.value_or(false) && pages > 0; };
+    const auto fits = [&](uint16_t pages) { return setup.fitToPage && pages > 0; };
     return {{fits(setup.fitHeight) ? none : setup.rowBreaks, rows.first, rows.count},
             {fits(setup.fitWidth) ? none : setup.columnBreaks, columns.first, columns.count},
             setup.leftToRight};
@@ -121,8 +121,7 @@ SheetScaling GetSheetScaling(const PageView& view) {
     const xlsSheet* sheet = SheetOf(view);
     if (!sheet) return {};
     const xlsPageSetup& setup = sheet->pageSetup;
-    return setup.fitToPage.value_or(false) ? SheetScaling{100, setup.fitWidth, setup.fitHeight}
-                                           : SheetScaling{setup.scale};
+    return setup.fitToPage ? SheetScaling{100, setup.fitWidth, setup.fitHeight} : SheetScaling{setup.scale};
 }
 
 std::optional<PageSize> GetSheetPaper(const PageView& view) {
