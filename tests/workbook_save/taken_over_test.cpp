@@ -17,6 +17,7 @@
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
@@ -336,6 +337,7 @@ TEST_F(TakenOver, APivotTableStaysWhileItsCellsDo) {
     EXPECT_FALSE(insertBlock(sheet(), {0, 1, 2, 1}, ShiftAxis::Vertical, edit))
         << "and one above a part of it";
     EXPECT_FALSE(deleteBlocks(sheet(), {&row, 1}, ShiftAxis::Vertical, edit));
+    EXPECT_EQ(checkRange(sheet(), xlsCellRange(5, 1)), RangeVerdict::locked);
     EXPECT_TRUE(hasPivotTable());
     ASSERT_TRUE(deleteBlocks(sheet(), {&rows, 1}, ShiftAxis::Vertical, all));
     EXPECT_FALSE(hasPivotTable());

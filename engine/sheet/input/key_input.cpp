@@ -140,7 +140,8 @@ void continueListEntry(xlsFrame& frame, CellPosition typed) {
 
 int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     xlsSheetController& controller = frame.controller;
-    if (frame.isAnySelectedSheetProtected() && !controller.isEditing()) return kSheetIsProtected;
+    const bool isLocked = frame.isAnySelectedSheetProtected() || controller.isActiveCellLocked();
+    if (isLocked && !controller.isEditing()) return kSheetIsProtected;
     if (!controller.isEditing() && frame.selectedRanges().empty()) return kNothingDone;  // no cell takes it
     controller.acceptProposal();
     if (action == FieldAction::cancel)

@@ -39,12 +39,17 @@ bool HasLockedPosition(const xlsSheet& sheet, const xlsCellRange& range) {
     return false;
 }
 
-// Whether `test` holds for the block of an array formula that has a cell in the range, or for a pivot table.
+std::vector<xlsCellRange> PivotTablesIn(const xlsSheet& sheet, const xlsCellRange& range) {
+    const auto* file = dynamic_cast<const PartialWorkbookSource*>(sheet.workbook().source());
+    if (!file) return {};
+    std::vector<xlsCellRange> tables = file->cells.pivotTablesOn(sheet);
+    std::erase_if(tables, [&](const xlsCellRange& table) { return !table.intersects(range); });
+    return tables;
+}
+
+// Whether `test` holds for the block of an array formula that has a cell in the range.
 template <typename Test>
 bool HasArray(const xlsSheet& sheet, const xlsCellRange& range, Test test) {
-    if (const auto* file = dynamic_cast<const PartialWorkbookSource*>(sheet.workbook().source()))
-        for (const xlsCellRange& table : file->cells.pivotTablesOn(sheet))
-            if (table.intersects(range) && test(table)) return true;
     const xlsCellRange searched =
         sheet.workbook().hasStoredArrays ? xlsCellRange({0, 0}, range.bottomRight()) : range;
     for (xlsCellIterator cells(sheet.cells, searched); cells.next();) {
@@ -116,6 +121,7 @@ RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_
     if ((checks & kCheckLocked) && sheet.protectedFlag && HasLockedPosition(sheet, range))
         return RangeVerdict::locked;
     const auto isCut = [&](const xlsCellRange& block) { return !range.containsRange(block); };
+    if (std::ranges::any_of(PivotTablesIn(sheet, range), isCut)) return RangeVerdict::locked;
     return (checks & kCheckArrays) && HasArray(sheet, range, isCut) ? RangeVerdict::partOfArray
                                                                     : RangeVerdict::allowed;
 }
@@ -125,8 +131,13 @@ std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell) {
     return cell.storedFormula() ? cell.storedFormula()->arrayBlock : std::nullopt;
 }
 
+bool hasPivotTable(const xlsSheet& sheet, const xlsCellRange& range) {
+    return !PivotTablesIn(sheet, range).empty();
+}
+
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range) {
-    return HasArray(sheet, range, [](const xlsCellRange& block) { return !block.isSingleCell(); });
+    return hasPivotTable(sheet, range) ||
+           HasArray(sheet, range, [](const xlsCellRange& block) { return !block.isSingleCell(); });
 }
 
 bool isHiddenByFilter(const xlsSheet& sheet, int32_t row) {

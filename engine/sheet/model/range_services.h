@@ -35,12 +35,13 @@ void removeComments(xlsSheet& sheet, const xlsCellRange& range);
 
 enum RangeCheck : uint8_t { kCheckLocked = 1, kCheckArrays = 2, kCheckAll = kCheckLocked | kCheckArrays };
 enum class RangeVerdict : uint8_t { allowed, locked, partOfArray };
-// Whether the range may be changed.
+// Whether the range may be changed. The cells of a pivot table are locked, unless the range has all of them.
 RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks = kCheckAll);
 
 // The range of the cell's array formula. When that is kept as text, only its first cell has the range.
 std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell);
-// Whether a cell of the range belongs to an array formula of several cells.
+bool hasPivotTable(const xlsSheet& sheet, const xlsCellRange& range);
+// Whether a cell of the range belongs to an array formula of several cells, or to a pivot table.
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
 
 bool isHiddenByFilter(const xlsSheet& sheet, int32_t row);
