@@ -153,6 +153,13 @@ std::optional<DataList> findList(xlsSheet& sheet, const xlsCellRange& cells) {
     if (const xlsTable* table = findTableAround(sheet, cells))
         return DataList{table->withoutTotals(), table->hasHeadings};
     const std::optional<xlsCellRange> region = RegionAround(sheet, cells);
+    return region ? std::optional(listWithin(sheet, *region)) : std::nullopt;
+}
+
+std::optional<DataList> findGroup(xlsSheet& sheet, const xlsCellRange& cells) {
+    if (const xlsTable* table = findTableAround(sheet, cells))
+        return DataList{table->withoutTotals(), table->hasHeadings};
+    const std::optional<xlsCellRange> region = RegionAround(sheet, cells);
     if (!region) return {};
     xlsCellRange list = *region;
     int32_t line = std::clamp(cells.firstRow, list.firstRow, list.lastRow);

@@ -27,11 +27,14 @@ struct DataList {
         return {cells.firstRow + hasHeadings, cells.firstCol, cells.lastRow, cells.lastCol};
     }
 };
-// The one around these cells: a table, or what is surrounded by empty rows and columns. A total ends it, and
-// what is reckoned from totals belongs to them. From there, it is the list above.
+// The one around these cells: a table, or what is surrounded by empty rows and columns. The totals between
+// its groups belong to it, those at its end do not.
 std::optional<DataList> findList(xlsSheet& sheet, const xlsCellRange& cells);
-// The one that somebody has selected, with all totals between its lines.
+// The same within cells that somebody has selected.
 DataList listWithin(xlsSheet& sheet, const xlsCellRange& selected);
+// The part of a list that a sort leaves in one piece: a total ends it, and what is reckoned from totals
+// belongs to them. From there, it is the part above.
+std::optional<DataList> findGroup(xlsSheet& sheet, const xlsCellRange& cells);
 
 // The cells above it of which a total tells something, as SUM does; along the rows, those left of it. Nothing
 // for other cells: those with formulas that go on from cell to cell are lines.

@@ -199,10 +199,26 @@ xlsCellRange WithNewColumns(const xlsSheet& sheet, xlsCellRange data) {
     return data;
 }
 
+// The lines between two totals. They are sorted by themselves, since the total below counts them.
+std::vector<xlsCellRange> GroupsOf(const xlsSheet& sheet, const xlsCellRange& data) {
+    std::vector<xlsCellRange> groups{data};
+    for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
+        if (!hasTotal(sheet, data, row)) continue;
+        groups.back().lastRow = row - 1;
+        groups.emplace_back(row + 1, data.firstCol, data.lastRow, data.lastCol);
+    }
+    std::erase_if(groups, &xlsCellRange::isInvalid);
+    return groups;
+}
+
 bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndoableEdit& edit) {
     const xlsCellRange data = WithNewColumns(sheet, dataRange(sheet));
-    if (sortByKeys(sheet, {.range = data, .sortKeys = {{menu, descending}}}, edit) != SortOutcome::sorted)
-        return false;
+    const auto isSorted = [&](const xlsCellRange& group) {
+        return sortByKeys(sheet, {.range = group, .sortKeys = {{menu, descending}}}, edit) ==
+               SortOutcome::sorted;
+    };
+    const std::vector<xlsCellRange> groups = GroupsOf(sheet, data);
+    if (groups.empty() || !std::ranges::all_of(groups, isSorted)) return false;
     const int32_t col = data.firstCol + menu;
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     sheet.autoFilterInfo->sortState =

@@ -167,7 +167,7 @@ std::optional<xlsCellRange> findSortRange(const xlsFrame& frame, bool extend) {
         const DataList list = listWithin(sheet, *content);
         return seed.spansAllRows() ? list.lines() : list.cells;
     }
-    const std::optional<DataList> list = findList(sheet, isCell ? seed : *content);
+    const std::optional<DataList> list = findGroup(sheet, isCell ? seed : *content);
     return list && !isOneCell(sheet, list->cells) ? std::optional(list->lines()) : std::nullopt;
 }
 
@@ -196,7 +196,7 @@ bool canExtendSortRange() {
     if (!content || isOneCell(sheet, seed)) return false;
     if (const xlsTable* table = findTableAround(sheet, *content))
         return content->intersect(table->dataRows()) != table->dataRows();
-    const std::optional<DataList> list = findList(sheet, *content);
+    const std::optional<DataList> list = findGroup(sheet, *content);
     return list && !content->containsRange(list->cells);
 }
 
@@ -204,6 +204,7 @@ int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
     constexpr int32_t kHasMergedCells = -3;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (!frame.sortRange) return kNothingDone;
+        if (hasPivotTable(frame.getActiveSheet(), *frame.sortRange)) return kSheetIsProtected;
         // Formulas name the columns of a table, and would mean others.
         if (!ofRows && findTableAround(frame.getActiveSheet(), *frame.sortRange)) return kNothingDone;
         SortRequest request{.range = *frame.sortRange, .linesAreRows = ofRows};

@@ -5,6 +5,7 @@
 #include "engine/api/protocol/events_objects.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/find_replace.h"
@@ -214,7 +215,7 @@ TEST_F(Data, HeadingsStayAboveWhatIsSorted) {
     }
 }
 
-TEST_F(Data, TotalsStayBelowTheListThatIsSortedFilteredOrShownInAChart) {
+TEST_F(Data, TotalsStayBelowTheListThatIsSorted) {
     const struct {
         const char *name, *cell;
         std::vector<std::string> below;
@@ -240,6 +241,26 @@ TEST_F(Data, TotalsStayBelowTheListThatIsSortedFilteredOrShownInAChart) {
         select(cell);
         EXPECT_EQ(findSortRange(*frame, false), Cells(list)) << name;
     }
+}
+
+TEST_F(Data, FiltersAndChartsTakeAllGroupsOfTheListAroundACell) {
+    fill("A1:B8", {"Item", "Price", "Milk", "20", "Bread", "10", "Food", "=SUM(B2:B3)", "Taxi", "40", "Bus",
+                   "30", "Trip", "=SUM(B5:B6)", "All", "=B4+B7"});
+    for (const char* cell : {"A2", "B4", "B6", "A8"}) {
+        select(cell);
+        toggleAutoFilter(*frame);
+        ASSERT_TRUE(sheet().autoFilterInfo) << cell;
+        EXPECT_EQ(sheet().autoFilterInfo->filterRange, Cells("A1:B6")) << cell;
+        toggleAutoFilter(*frame);
+        ASSERT_EQ(ask(EventCode::insertChart, InsertChartEvent{.seriesIn = 1}), kDone);
+        const auto& object = *chart::xlsChartObject::of(xlsDrawingList::objectsOf(sheet()).front().get());
+        EXPECT_EQ(chart::getDataRange(object)->area.range, Cells("A1:B6")) << cell;
+        ask(EventCode::undo);
+    }
+    select("B6");
+    toggleAutoFilter(*frame);
+    ASSERT_EQ(sendFilterCommand(*frame, {0, true, "Ascending"}), kDone);
+    EXPECT_EQ(shown("A2:B8"), "Bread 10|Milk 20|Food 30|Bus 30|Taxi 40|Trip 70|All 100");
 }
 
 class Filter : public EditedBook {
