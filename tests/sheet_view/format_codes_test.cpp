@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/text/locale.h"
 
 namespace kx::sheet {
 namespace {
@@ -41,6 +43,19 @@ TEST(FormatDialog, EachCodeThatItBuildsGivesItsChoicesBack) {
             ASSERT_TRUE(format) << category << " " << i;
             ASSERT_EQ(buildFormatCode(describeFormat(*format)), code) << category << " " << i;
         }
+    }
+}
+
+// Where files have these by their index alone, as everywhere else.
+TEST(FormatDialog, ANumberInParenthesesIsNoAmountOfMoney) {
+    xlsWorkbook workbook;
+    workbook.setupDefaults();
+    for (const uint16_t negative : {0, 1}) {
+        const SheetFormatEvent number{.category = 1, .separator = true, .negative = negative};
+        const auto format = xlsNumberFormat::parse(buildFormatCode(number)).value();
+        const uint16_t index = workbook.addNumFormat(format);
+        EXPECT_LT(index, xlsLocale::builtinFormatCount);
+        EXPECT_EQ(describeFormat(workbook.getNumFormat(index)).category, number.category);
     }
 }
 

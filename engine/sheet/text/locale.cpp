@@ -143,7 +143,7 @@ bool xlsLocale::isLocaleSpecificBuiltin(int id) {
 }
 
 bool xlsLocale::isCurrencyBuiltin(int id) {
-    return Within(id, 3, 8) || Within(id, 23, 26) || Within(id, 37, 44);
+    return Within(id, 3, 8) || Within(id, 23, 26) || Within(id, 41, 44);
 }
 
 int xlsLocale::localeIdFromName(std::string_view name) {
