@@ -176,7 +176,7 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"SheetResult.PROTECTED", sheet::kSheetIsProtected},
         {"SheetResult.MERGED_CELLS", kHasMergedCells},
         {"SheetResult.ENTRY_STAYS_OPEN", sheet::kEntryStaysOpen},
-        {"SheetResult.STILL_READING", sheet::kStillReading},
+        {"SheetResult.STILL_READING", kSheetsStillRead},
 
         {"Kind.PAGES", Code(DocumentKind::pages)},
         {"Kind.TEXT", Code(DocumentKind::text)},

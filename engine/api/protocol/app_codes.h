@@ -70,6 +70,7 @@ enum ClipboardKind : int32_t { kTextClip = 1, kPictureClip = 2 };
 enum SheetRefusal : int32_t {
     kSheetRefused = -1,
     kNoSuchSheet = -2,
+    kSheetsStillRead = -3,
     kLastSheetStays = -4,
     kHasMergedCells = -6,
 };

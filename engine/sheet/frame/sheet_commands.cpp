@@ -179,7 +179,7 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next,
 }  // namespace
 
 int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
-    if (!frame.isComplete()) return kStillReading;
+    if (!frame.isComplete()) return kSheetsStillRead;
     if (request.action == EditSheetsEvent::Action::move && request.position == request.destination)
         return kDone;
     return EditSheet(frame, request);

@@ -2,6 +2,7 @@
 #include <ranges>
 #include <sstream>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/layout/char_metrics.h"
@@ -399,6 +400,15 @@ TEST_F(Entry, NothingIsChangedInAWorkbookThatIsOnlyViewed) {
     EXPECT_EQ(dump(), before);
     ask(EventCode::editMode);
     EXPECT_EQ(enter("A1", "3"), kDone);
+}
+
+TEST_F(Entry, TabsStayAsTheyAreWhileASheetIsStillRead) {
+    frame->getWorkbook().getSheet(2)->isLoaded = false;
+    const std::string before = dump();
+    for (const auto action : {EditSheetsEvent::Action::remove, EditSheetsEvent::Action::rename})
+        EXPECT_EQ(ask(EventCode::editSheets, EditSheetsEvent{.action = action, .name = "N", .position = 2}),
+                  kSheetsStillRead);
+    EXPECT_EQ(dump(), before);
 }
 
 TEST_F(Entry, AnUnchangedOneIsNoStepAndAnEmptyOneClears) {

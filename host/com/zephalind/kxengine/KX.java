@@ -91,12 +91,12 @@ public final class KX {
 
     /** OnSheetEdit, OnSheetSort and other answers of workbooks that tell a result. */
     public static final class SheetResult {
-        public static final int NOTHING_DONE = 0, DONE = 1, REFUSED = -1, NO_SUCH_SHEET = -2, LAST_SHEET = -4,
-                PROTECTED = -5, MERGED_CELLS = -6,
-                /** What is being typed has a fault, and stays open. */
-                ENTRY_STAYS_OPEN = -20,
+        public static final int NOTHING_DONE = 0, DONE = 1, REFUSED = -1, NO_SUCH_SHEET = -2,
                 /** Sheets are still being read: ask again after OnTotalLoadComplete. */
-                STILL_READING = 32;
+                STILL_READING = -3,
+                LAST_SHEET = -4, PROTECTED = -5, MERGED_CELLS = -6,
+                /** What is being typed has a fault, and stays open. */
+                ENTRY_STAYS_OPEN = -20;
     }
 
     // ---- Documents and pages
