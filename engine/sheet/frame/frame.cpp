@@ -49,11 +49,6 @@ xlsSheet* NextUnloadedSheet(const xlsSheet& active) {
     return next;
 }
 
-bool IsRowSeen(const xlsSheetLayout& layout, int32_t row) {
-    return row <= layout.rows.lastVisible() &&
-           (row >= layout.rows.firstLaidOut() || row < layout.rows.firstAfterFrozen());
-}
-
 void ScrollRowToMiddle(SheetView& view, int32_t row) {
     const xlsSheetLayout& layout = view.getLayout();
     view.setScrollPosition({row, layout.columns.firstVisible()});
@@ -103,14 +98,16 @@ bool xlsFrame::finishCellEdit() {
 }
 
 void xlsFrame::resizeView(VxPoint size, int32_t dpi) {
-    if (size == m_view.size()) return m_view.resize(size, dpi);
+    const VxPoint before = m_view.size();
+    if (size == before) return m_view.resize(size, dpi);
     pointer.cancel();
+    m_view.resize(size, dpi);
+    const bool isSmaller = size.x < before.x || size.y < before.y;
+    if (!isSmaller && !controller.isEditing()) return;
     const CellPosition cell = selection().shapes().empty() ? selection().activeCell()
                                                            : selection().shapes().front()->anchor.topLeft();
-    const bool wasSeen = IsRowSeen(m_view.getLayout(), cell.row);
-    m_view.resize(size, dpi);
-    if (wasSeen && !IsRowSeen(m_view.getLayout(), cell.row)) ScrollRowToMiddle(m_view, cell.row);
-    if (controller.isEditing()) m_view.ensureCellVisible(cell);
+    if (cell.row > m_view.getLayout().rows.lastVisible()) ScrollRowToMiddle(m_view, cell.row);
+    m_view.ensureCellVisible(cell);
 }
 
 void xlsFrame::applyZoom(int32_t zoom, VxPoint focus) {

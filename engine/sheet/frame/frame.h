@@ -72,7 +72,7 @@ public:
     // Shows another sheet on a user action: commits an open entry, unless it is selecting cells for its
     // formula.
     void showSheet(xlsSheet& sheet);
-    // If the window shrinks, for example for a keyboard, the row of the active cell or object stays visible.
+    // When the window has got smaller, for a keyboard for example, the active cell or object is in view.
     void resizeView(VxPoint size, int32_t dpi);
     // Keeps the cell of an open entry visible.
     void applyZoom(int32_t zoom, VxPoint focus = {});

@@ -288,6 +288,20 @@ TEST_P(Gesture, AnObjectIsMovedSizedCopiedAndDeleted) {
     EXPECT_EQ(box(), before);
 }
 
+TEST_P(Gesture, TheActiveCellIsInViewWhenTheScreenHasGotSmaller) {
+    for (const char* cell : {"C3", "C60", "Z60"}) {
+        frame->resizeView({800, 600}, 96);
+        frame->view().setScrollPosition({30, 3});
+        select(cell);
+        frame->resizeView({800, 300}, 96);
+        SheetRect seen = boxOf(cell);
+        EXPECT_TRUE(seen.intersectWith(frame->view().getLayout().cellArea()) && seen == boxOf(cell)) << cell;
+        frame->view().setScrollPosition({0, 0});
+        frame->resizeView({900, 600}, 96);
+        EXPECT_EQ(frame->view().getLayout().rows.firstVisible(), 0);
+    }
+}
+
 TEST_P(Gesture, ADragChangesOnlyWhatItMovesWhateverTheZoom) {
     xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
     shape.setAnchorPosition({2.1, 2.1, 4.5, 8.7});
