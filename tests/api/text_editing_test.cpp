@@ -875,6 +875,36 @@ TEST_F(TextEditing, HiddenTextIsNeitherFoundNorReplaced) {
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat"}), "one cat\ntwo [Cat]s\nconcat");
 }
 
+TEST_F(TextEditing, EachReplacedHitIsToldAsOneUntilThereIsNoMore) {
+    std::vector<int32_t> told;
+    listener = [&](const ResultRecord& result) {
+        if (result.code != ResultCode::search) return;
+        const int32_t mode = result.data.as<SearchResult>().mode;
+        if (mode != Number(SearchOutcome::begun)) told.push_back(mode);
+    };
+    for (int i = 0; i < 4; ++i) {
+        send(EventCode::search,
+             SearchEvent{.text = "cat", .replace = SearchEvent::Replace::one, .replacement = "dog"});
+        tickUntilIdle();
+    }
+    listener = nullptr;
+    EXPECT_EQ(told, (std::vector{Number(SearchOutcome::found), Number(SearchOutcome::replacedOne),
+                                 Number(SearchOutcome::replacedOne), Number(SearchOutcome::noMore)}));
+}
+
+TEST_F(TextEditing, TheAppIsToldLinksThatItCanOpenAndNoneWithinTheDocument) {
+    CLine* line = getFirstLine(doc());
+    for (const char* address : {"http://example.org", "#here"}) {
+        editTextAt(doc(), {line, 0});
+        line = line->getNextLine();
+        send(EventCode::setHyperlink, SetHyperlinkEvent{.text = "link", .address = address});
+        tickUntilIdle();
+        const std::optional<VxHyperlinkInfo> link = VxGetHyperLinkInfo_Editor();
+        ASSERT_TRUE(link);
+        EXPECT_EQ(link->isLink, *address != '#');
+    }
+}
+
 TEST_F(TextEditing, TheLastHitCanStillBeReplacedWhenThereIsNoMore) {
     for (int hits = 0; hits < 4; ++hits) send(EventCode::search, SearchEvent{.text = "cat"});
     const SearchEvent one{.text = "cat", .replace = SearchEvent::Replace::one, .replacement = "dog"};

@@ -11,6 +11,7 @@
 #include "engine/common/screen.h"
 #include "engine/common/stream/file.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/output/print_pages.h"
@@ -1028,6 +1029,46 @@ TEST_F(TextFileView, WhatASearchFindsCanBeReadOnADarkBackground) {
     EXPECT_EQ(leastGreen(), ground) << "no letter gets black";
 }
 
+TEST_F(TextFileView, ASearchGoesOnFromItsPlaceOnAWebPageThatWasTurned) {
+    std::string page;
+    for (int i = 0; i < 60; ++i) page += "words that fill some lines ";
+    WriteTestFile(folder / "a.html", "<p>" + page + "</p><p>" + page + "</p>");
+    start();
+    open((folder / "a.html").c_str());
+    tickUntilIdle();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    const auto findNext = [&] {
+        ask(EventCode::search, SearchEvent{.text = "lines"});
+        return *TextBeforeMatch(context());
+    };
+    size_t match = 0;
+    for (int hit = 0; hit < 70; ++hit) match = findNext();
+    ask(EventCode::changeScreen, ScreenEvent{.width = 1200, .height = 800, .landscape = 1});
+    ASSERT_TRUE(TextBeforeMatch(context())) << "its mark is gone";
+    EXPECT_EQ(*TextBeforeMatch(context()), match);
+    EXPECT_EQ(findNext(), match + std::string("words that fill some lines ").size());
+}
+
+TEST_F(TextFileView, PagesOfAnySizeAreShownWholeUntilTheUserZooms) {
+    const auto paper = [](int width, int height) {
+        return "<w:sectPr><w:pgSz w:w='" + std::to_string(width) + "' w:h='" + std::to_string(height) +
+               "'/></w:sectPr>";
+    };
+    openDocx({{"document", P("upright", paper(11906, 16838)) + P("wide", paper(16838, 11906)) + P("upright") +
+                               paper(11906, 16838)}});
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::fitPage, ZoomEvent{});
+    const int32_t whole = context().zoom;
+    ask(EventCode::nextPage);
+    EXPECT_LT(context().zoom, whole);
+    EXPECT_EQ(context().zoom, ComputeFitZoom(context(), FitMode::page));
+    ask(EventCode::nextPage);
+    EXPECT_EQ(context().zoom, whole);
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    ask(EventCode::previousPage);
+    EXPECT_EQ(context().zoom, 200);
+}
+
 TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     std::string page = "<h1>A heading</h1>";
     std::string words;
@@ -1265,6 +1306,18 @@ TEST_F(TextFileView, FitsItsTextToTheScreenAndGoesToAGivenPlace) {
     EXPECT_EQ(context().scroll, VxPoint(40, 700));
 }
 
+TEST_F(TextFileView, TheWebLayoutIsLeftWithTheZoomOfBeforeOrTheOneThatWasChosenThere) {
+    openDocx({{"document", P(R("Words"))}});
+    for (const auto& [chosen, after] : {std::pair(100, 150), {137, 137}}) {
+        ask(EventCode::setZoom, ZoomEvent{.zoom = 150});
+        ask(EventCode::webLayout, ViewModeEvent{});
+        EXPECT_EQ(context().zoom, 100);
+        ask(EventCode::setZoom, ZoomEvent{.zoom = static_cast<uint16_t>(chosen)});
+        ask(EventCode::printLayout, ViewModeEvent{});
+        EXPECT_EQ(context().zoom, after);
+    }
+}
+
 TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {
     openLongText();
     ask(EventCode::printLayout, ViewModeEvent{});
@@ -1274,13 +1327,13 @@ TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {
         if (result.code == ResultCode::flickedToNextPage || result.code == ResultCode::flickedToPreviousPage)
             turns.push_back(result.code);
     };
-    for (int32_t speed : {-3000, 3000, 3000, -3000}) ask(EventCode::flick, FlickEvent{speed, 0});
+    for (int32_t speed : {-101, 100, 101, 101, -100, -101}) ask(EventCode::flick, FlickEvent{speed, 0});
     EXPECT_EQ(turns, (std::vector{ResultCode::flickedToNextPage, ResultCode::flickedToNextPage,
                                   ResultCode::flickedToPreviousPage}));
     EXPECT_EQ(context().currentPage, 2);
 
     ask(EventCode::penMode, NumberEvent{1});
-    ask(EventCode::flick, FlickEvent{-3000, 0});
+    ask(EventCode::flick, FlickEvent{-300, 0});
     EXPECT_EQ(context().currentPage, 2);
 }
 

@@ -131,6 +131,25 @@ TEST_F(Finger, ScrollsOnWhileItHoldsAHandleAtTheEdge) {
     EXPECT_EQ(scrolled(), lifted);
 }
 
+TEST_F(Finger, FlingsTheViewAsFarAndAsLongOnAScreenThatIsTwiceAsFast) {
+    const auto fling = [&](int32_t framesPerSecond) {
+        send(EventCode::scrollToStart, {});
+        tickUntilIdle();
+        send(EventCode::flick, FlickEvent{0, 200});
+        int32_t frames = 1;
+        for (; Globals().gesture.isRunning(); ++frames) {
+            Globals().gesture.startTick = BGetTickCount() - 1'000'000 / framesPerSecond;
+            send(EventCode::timer);
+        }
+        return std::pair(scrolled(), frames);
+    };
+    const auto [way, frames] = fling(60);
+    EXPECT_GT(way, 900);
+    const auto [sameWay, twiceAsMany] = fling(120);
+    EXPECT_NEAR(sameWay, way, 30);
+    EXPECT_NEAR(twiceAsMany, 2 * frames, 4);
+}
+
 TEST_F(Finger, StopsAFlingAndSetsNoCaretThen) {
     send(EventCode::flick, FlickEvent{0, 300});
     tick();

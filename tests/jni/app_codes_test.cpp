@@ -132,6 +132,7 @@ TEST_F(AppCodesTest, TheAppAndTheEngineHaveTheSameNumbers) {
         {"Failure.CANNOT_WRITE_FILE", kErrorCannotWriteFile},
         {"Failure.WRONG_PASSWORD", kErrorWrongPassword},
         {"Failure.NO_SUCH_PAGE", kErrorNoSuchPage},
+        {"Failure.PAGE_NOT_ADDED", kErrorPageNotAdded},
         {"Failure.READ_IN_PART", kErrorReadInPart},
         {"Failure.ENGINE_RUNS", kRequestNotInitialised},
         {"PageMoved.DONE", kStatusWorking},

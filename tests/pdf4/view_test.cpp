@@ -238,11 +238,11 @@ TEST(PdfView, ZoomKeepsThePointUnderTheFingersAndItsLimits) {
     EXPECT_EQ(pdf.view.screen().layout().pageRect(1).width(), 590);
 }
 
-TEST(PdfView, ThePageThatIsSeenFitsTheWidthAlsoOfATurnedDevice) {
+TEST(PdfView, TheWidestPageFitsTheWidthAlsoOfATurnedDevice) {
     OpenPdf pdf(PdfOf({{"", "", "", 300, 400}, {"", "", "", 600, 900}, {"", "", "", 300, 900}}), {500, 900});
     const auto widthOf = [&](int32_t page) { return pdf.view.screen().layout().pageRect(page).width(); };
     pdf.view.setZoom(ZoomFit::width);
-    EXPECT_EQ(widthOf(1), 490);
+    EXPECT_EQ(widthOf(1), 245);
     pdf.view.goToPage(2);
     EXPECT_EQ(widthOf(2), 490);
 

@@ -10,6 +10,27 @@
 namespace kx {
 namespace {
 
+TEST(Flick, SlowsDownTheSameHoweverOftenTheTimerTicks) {
+    for (const double seconds : {0.004, 0.02, 0.1}) {
+        GestureState flick;
+        FlickStart(flick, {3000, 4000});
+        EXPECT_NEAR(GetFlickSpeed(flick), 5000, 0.01);
+        VxPoint way;
+        double time = 0;
+        while (GetFlickSpeed(flick) > 0) {
+            way += FlickStep(flick, seconds);
+            time += seconds;
+            ASSERT_LT(time, 2.5);
+        }
+        EXPECT_NEAR(way.x, 2450 * 3 / 5, 10) << seconds;
+        EXPECT_NEAR(way.y, 2450 * 4 / 5, 10) << seconds;
+    }
+    GestureState stalled;
+    FlickStart(stalled, {0, 100});
+    FlickStep(stalled, 60);
+    EXPECT_EQ(GetFlickSpeed(stalled), 0);
+}
+
 class GestureTest : public ::testing::Test {
 protected:
     GestureTest() {
@@ -31,12 +52,12 @@ protected:
 };
 
 TEST_F(GestureTest, FlicksFollowTheFinger) {
-    flick(-1200, 300);
+    flick(-60, 15);
     EXPECT_LT(context().scroll.x, 500);
     EXPECT_EQ(context().scroll.y, 700) << "the finger meant to go straight";
     hand.send(EventCode::rotateTo, NumberEvent{90});
     hand.settle();
-    flick(-1200, 0);
+    flick(-60, 0);
     EXPECT_EQ(context().scroll.x, 700);
     EXPECT_GT(context().scroll.y, 900);
 }

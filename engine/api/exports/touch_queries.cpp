@@ -36,7 +36,7 @@ std::optional<VxHyperlinkInfo> LinkOnPage(EngineContext& context, VxPoint point,
     const int32_t marked = context.link.selected;
     const std::optional<TouchedLink> link = GetLinkAtPoint(context, point);
     if (context.link.selected != marked) Redraw(dispatcher);
-    if (!link) return {};
+    if (!link || link->target.view().starts_with(u'#')) return {};  // the app would open a place in the document
     return VxHyperlinkInfo{
         .isLink = true, .text = Utf16ToUtf8(link->text.view()), .address = Utf16ToUtf8(link->target.view())};
 }

@@ -60,8 +60,10 @@ constexpr uint8_t kAxisLine = 1, kAxisLabels = 2, kAxisTitle = 4;
 
 // Of a save: none of the pages that it is to take exists.
 constexpr int32_t kErrorNoSuchPage = -23;
+// Of a PDF: one of its pages has no picture.
+constexpr int32_t kErrorPageNotAdded = -24;
 // Of a save over a file that holds more than the document.
-constexpr int32_t kErrorReadInPart = -24;
+constexpr int32_t kErrorReadInPart = -25;
 
 // ClipboardResult::kind
 enum ClipboardKind : int32_t { kTextClip = 1, kPictureClip = 2 };

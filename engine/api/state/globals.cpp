@@ -6,12 +6,9 @@
 
 namespace kx {
 
-GestureState GestureState::flick(VxPoint velocity) {
-    constexpr uint32_t kFrame = 16000;  // microseconds
-    return {.kind = EventCode::flick, .startTick = BGetTickCount() - kFrame, .fling = Fling(velocity)};
+std::chrono::milliseconds GestureState::age() const {
+    return std::chrono::milliseconds(BGetElapsedTime(startTick));
 }
-
-Fling::Time GestureState::age() const { return Fling::Time(BGetElapsedTime(startTick)); }
 
 EngineGlobals::EngineGlobals() = default;
 EngineGlobals::~EngineGlobals() = default;

@@ -2,6 +2,7 @@
 // pending notifications for the app. The status of running operations is in status.h.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -11,7 +12,6 @@
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/notifications.h"
 #include "engine/api/state/properties.h"
-#include "engine/common/fling.h"
 #include "engine/common/geometry.h"
 
 namespace kx {
@@ -25,13 +25,16 @@ struct GestureState {
     EventCode kind{};  // EventCode{} when there is none
     int32_t targetZoom = 0;
     int32_t startZoom = 0;
-    uint32_t startTick = 0;
+    uint32_t startTick = 0;  // for a flick: the tick of its last step
+    struct Velocity {
+        double x = 0;
+        double y = 0;
+    };
+    Velocity velocity;       // of a flick on pages and sheets, in pixels a second
+    Velocity rest;           // the fraction of a pixel left over by the last step
     int32_t duration = 200;  // of a zoom, in milliseconds
-    Fling fling;             // of a flick on pages and sheets
 
-    // It has begun with the last frame of the screen, so that the view moves at once.
-    static GestureState flick(VxPoint velocity);
-    Fling::Time age() const;
+    std::chrono::milliseconds age() const;
 
     bool isRunning() const { return kind != EventCode{}; }
     void clear() { *this = {}; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
@@ -82,6 +83,10 @@ void GestureStep(EngineContext& context, const EngineMessage& message) {
 
 namespace {
 
+// In pixels a second.
+constexpr double kGreatestSpeed = 5000;
+constexpr double kLeastSpeed = 100;
+
 double Magnitude(int32_t value) { return std::abs(static_cast<double>(value)); }
 
 // Makes an almost vertical or horizontal movement exact, because that is usually intended.
@@ -93,7 +98,38 @@ VxPoint SnapToAxis(VxPoint velocity) {
     return velocity;
 }
 
+// Returns the distance covered meanwhile.
+double Decelerate(double& velocity, double seconds) {
+    constexpr double kDeceleration = 2;  // a second, of the velocity at each moment
+    const double left = velocity * std::exp(-kDeceleration * seconds);
+    return (std::exchange(velocity, left) - left) / kDeceleration;
+}
+
 }  // namespace
+
+double GetFlickSpeed(const GestureState& gesture) {
+    return std::hypot(gesture.velocity.x, gesture.velocity.y);
+}
+
+void FlickStart(GestureState& gesture, VxPoint velocity) {
+    constexpr double kTenthsPerSecond = 10;
+
+    gesture.startTick = BGetTickCount();
+    gesture.velocity = {kTenthsPerSecond * velocity.x, kTenthsPerSecond * velocity.y};
+    const double speed = GetFlickSpeed(gesture);
+    if (speed <= kGreatestSpeed) return;
+    gesture.velocity.x *= kGreatestSpeed / speed;
+    gesture.velocity.y *= kGreatestSpeed / speed;
+}
+
+VxPoint FlickStep(GestureState& gesture, double seconds) {
+    const double dx = gesture.rest.x + Decelerate(gesture.velocity.x, seconds);
+    const double dy = gesture.rest.y + Decelerate(gesture.velocity.y, seconds);
+    if (GetFlickSpeed(gesture) < kLeastSpeed) gesture.velocity = {};
+    const VxPoint pixels(ToInt(std::round(dx)), ToInt(std::round(dy)));
+    gesture.rest = {dx - pixels.x, dy - pixels.y};
+    return pixels;
+}
 
 VxPoint FlickVelocity(const EngineContext& context, const EngineMessage& message) {
     const auto& flick = message.record.as<FlickEvent>();

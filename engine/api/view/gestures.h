@@ -41,7 +41,15 @@ int32_t NextZoom(const EngineContext& context, EventCode event, int32_t wanted);
 // The zoom for the next frame of a zoom animation, this long after its last step.
 int32_t ZoomEasingStep(const GestureState& gesture, int32_t zoom, int32_t milliseconds);
 
-// The velocity of a flick, in pixels a second, converted to the unrotated view.
+// ---- Flicks: they begin at the finger's speed, up to a limit, and slow down
+
+// The velocity of a request, converted to the unrotated view.
 VxPoint FlickVelocity(const EngineContext& context, const EngineMessage& message);
+// The velocity is in pixels in a tenth of a second.
+void FlickStart(GestureState& gesture, VxPoint velocity);
+// Advances the flick by this time, and returns the distance in pixels. At the end the velocity of the gesture
+// is 0.
+VxPoint FlickStep(GestureState& gesture, double seconds);
+double GetFlickSpeed(const GestureState& gesture);
 
 }  // namespace kx

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/app_codes.h"
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_encoder.h"
@@ -66,9 +67,9 @@ void PdfImageWriter::addPage(int32_t number, const PageBox& box, const EngineBit
 void PdfImageWriter::addImage(int32_t number, const PageBox& box, PixelSize size, std::string_view entries,
                               std::span<const uint8_t> bytes) {
     if (number < 1 || static_cast<size_t>(number) > m_pages.size())
-        throw EngineError(kErrorCannotWriteFile, "no such page in the export");
+        throw EngineError(kErrorPageNotAdded, "no such page in the export");
     if (size.width < 1 || size.height < 1 || bytes.empty())
-        throw EngineError(kErrorCannotWriteFile, "a page without a picture");
+        throw EngineError(kErrorPageNotAdded, "a page without a picture");
 
     const ObjectNumber picture =
         writeStream("/Type /XObject /Subtype /Image /BitsPerComponent 8 /Width " + Number(size.width) +

@@ -87,14 +87,14 @@ double PdfPageLayout::zoomToFit(PixelSize room) const {
     return std::min(zoomToFit(room.width, largest.width), zoomToFit(room.height, largest.height));
 }
 
-double PdfPageLayout::fitZoom(ZoomFit fit, int32_t page) const {
+double PdfPageLayout::fitZoom(ZoomFit fit) const {
     const auto [width, height] = m_settings.view;
-    const PixelSize size = turned(m_pages[page - 1].size);
+    const PixelSize largest = turned(m_largest);
     switch (fit) {
         case ZoomFit::width:
-            return zoomToFit(width, size.width);
+            return zoomToFit(width, largest.width);
         case ZoomFit::height:
-            return zoomToFit(height, size.height);
+            return zoomToFit(height, largest.height);
         case ZoomFit::portrait:
             return zoomToFit({std::min(width, height), std::max(width, height)});
         case ZoomFit::page:

@@ -52,9 +52,8 @@ public:
     bool measurePages(PageSpan pages);
     bool setReflowLength(int32_t page, int32_t length);
 
-    // The zoom at which this page fits the width or height of the view, or the largest of the measured pages
-    // the whole view.
-    double fitZoom(ZoomFit fit, int32_t page) const;
+    // The zoom at which the largest of the measured pages fits the view.
+    double fitZoom(ZoomFit fit) const;
     double fitPageZoom() const { return zoomToFit(m_settings.view); }
     VxPoint gap() const;
     Box pageRect(int32_t page) const;

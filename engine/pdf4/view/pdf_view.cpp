@@ -54,8 +54,7 @@ double PdfView::minimumZoom() const {
 }
 
 double PdfView::resolveZoom(Zoom zoom) const {
-    if (const auto* fit = std::get_if<ZoomFit>(&zoom))
-        return m_screen.layout().fitZoom(*fit, getCurrentPage());
+    if (const auto* fit = std::get_if<ZoomFit>(&zoom)) return m_screen.layout().fitZoom(*fit);
     return std::clamp(std::get<double>(zoom), minimumZoom(), kLargestZoom);
 }
 
@@ -231,21 +230,20 @@ void PdfView::goToPageWithTarget(const ViewTarget& target) {
 
 void PdfView::showTarget(const ViewTarget& target) {
     m_screen.setCurrentPage(target.page);
-    // It may have another size than the page before.
+    // A page that has only just been measured may be larger than all others.
     LayoutSettings fitted = settings();
-    const bool isFitted = !fitted.isReflowed && std::holds_alternative<ZoomFit>(m_pageZoom);
-    if (isFitted) fitted.zoom = resolveZoom(m_pageZoom);
-    const bool isZoomed = fitted.zoom != currentZoom();
-    if (isZoomed) m_screen.setSettings(fitted);
+    if (!fitted.isReflowed && std::holds_alternative<ZoomFit>(m_pageZoom)) {
+        fitted.zoom = resolveZoom(m_pageZoom);
+        if (fitted.zoom != currentZoom()) m_screen.setSettings(fitted);
+    }
     const Box rect = m_screen.layout().pageRect(target.page);
     const VxPoint gap = isPageAtATime() ? VxPoint(kTargetMargin, kTargetMargin) : m_screen.layout().gap();
     const VxPoint start =
         std::holds_alternative<ViewTarget::End>(target.place)
             ? VxPoint(rect.x1 + gap.x - settings().view.width, rect.y1 + gap.y - settings().view.height)
             : VxPoint(rect.x0 - gap.x, rect.y0 - gap.y);
-    const VxPoint across = isZoomed ? start : m_screen.scroll();
-    m_screen.setScroll(settings().arrangement.isStacked ? VxPoint(across.x, start.y)
-                                                        : VxPoint(start.x, across.y));
+    m_screen.setScroll(settings().arrangement.isStacked ? VxPoint(m_screen.scroll().x, start.y)
+                                                        : VxPoint(start.x, m_screen.scroll().y));
 
     m_pendingTarget.reset();
     if (std::holds_alternative<ViewTarget::Start>(target.place)) return;

@@ -1,7 +1,7 @@
 // Animated movements of the view to a place, and its zoom.
 #pragma once
 
-#include "engine/common/fling.h"
+#include "engine/pdf4/view/fling.h"
 
 namespace kx::pdf {
 

@@ -40,8 +40,9 @@ namespace {
 SearchOutcome OutcomeOf(FindResult result) {
     switch (result) {
         case FindResult::found:
-        case FindResult::replaced:
             return SearchOutcome::found;
+        case FindResult::replaced:
+            return SearchOutcome::replacedOne;
         case FindResult::cameRound:
             return SearchOutcome::noMore;
         case FindResult::notFound:

@@ -61,7 +61,7 @@ bool isOfOtherView(const CWpDocument& document) {
 
 void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
-    const bool stopsFling = Globals().gesture.kind == EventCode::flick && editor.m_Pointer.glide.isMoving();
+    const bool stopsFling = Globals().gesture.kind == EventCode::flick && editor.m_Pointer.glide != VxPoint();
     finishInterruptedTouch(view.document);
     editor.m_Pointer = {.isDown = true, .isTap = !stopsFling, .down = point, .last = point};
     if (stopsFling) return;

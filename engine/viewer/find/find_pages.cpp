@@ -12,6 +12,7 @@
 #include "engine/viewer/find/match_view.h"
 #include "engine/viewer/find/search_end.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_passage.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/reflow/top_text.h"
 #include "engine/viewer/view/context.h"
@@ -112,6 +113,38 @@ bool FindNext(EngineContext& context, const EngineMessage& request) {
 }
 
 }  // namespace
+
+std::optional<size_t> TextBeforeMatch(EngineContext& context) {
+    const MemoPlace match = context.document->m_Search.match;
+    if (!match || context.selection.mode != SelectMode::off) return {};
+    std::optional<size_t> found;
+    size_t before = 0;
+    VisitPassages(*context.document, *context.page, false, [&](const MemoPassage& passage) {
+        for (const MemoPassage::Part& part : passage.parts) {
+            if (part.place.item == match.item && part.place.paragraph == match.paragraph)
+                found = before + static_cast<size_t>(match.character);
+            before += part.text->m_Text.size();
+        }
+    });
+    return found;
+}
+
+void MarkMatchAgain(EngineContext& context, size_t textBefore) {
+    MemoPlace& match = context.document->m_Search.match = {};
+    VisitPassages(*context.document, *context.page, false, [&](const MemoPassage& passage) {
+        for (const MemoPassage::Part& part : passage.parts) {
+            if (match) return;
+            const size_t size = part.text->m_Text.size();
+            if (textBefore < size)
+                match = {part.place.item, part.place.paragraph, static_cast<int32_t>(textBefore) - 1};
+            else
+                textBefore -= size;
+        }
+    });
+    const PageSearch& search = context.search;
+    Find(context, *context.page, context.currentPage,
+         {.text = search.text, .matchCase = search.matchCase, .wholeWord = search.wholeWord});
+}
 
 SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();

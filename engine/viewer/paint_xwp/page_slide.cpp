@@ -10,7 +10,7 @@ PageSlide::PageSlide(const EngineBitmap& shown, bool isDownwards) : m_isDownward
         m_old.copyFrom(0, 0, shown, 0, 0, width, height);
 }
 
-const EngineBitmap* PageSlide::draw(const EngineBitmap& next, Fling::Time elapsed) {
+const EngineBitmap* PageSlide::draw(const EngineBitmap& next, std::chrono::milliseconds elapsed) {
     if (m_picture.getSize() != next.getSize()) return nullptr;
     const int32_t width = next.width(), height = next.height();
     const auto moved = static_cast<int32_t>(std::min(elapsed, kDuration) * height / kDuration);

@@ -1,21 +1,22 @@
 // A page that was turned slides out of the view, followed by the next one.
 #pragma once
 
-#include "engine/common/fling.h"
+#include <chrono>
+
 #include "engine/image/bitmap/engine_bitmap.h"
 
 namespace kx {
 
 class PageSlide {
 public:
-    static constexpr Fling::Time kDuration{400};
+    static constexpr std::chrono::milliseconds kDuration{400};
 
     // Begins with a copy of this picture. Downwards the next page comes from below.
     PageSlide(const EngineBitmap& shown, bool isDownwards);
 
     // The picture between the old page and this one, after so much time. Null if they have no common size, or
     // memory is short.
-    const EngineBitmap* draw(const EngineBitmap& next, Fling::Time elapsed);
+    const EngineBitmap* draw(const EngineBitmap& next, std::chrono::milliseconds elapsed);
 
 private:
     const bool m_isDownwards;

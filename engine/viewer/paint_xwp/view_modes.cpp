@@ -57,8 +57,11 @@ void EnterPrintLayout(TextView& view) {
     loadMorePages(view.document, 1);
     view.engine.m_nLayoutMode = LayoutMode::continuous;
     if (std::exchange(view.memory.fittedTextBeforeWebLayout, false)) view.engine.setZoomMode(kFitTextWidth);
-    const int32_t before = std::exchange(view.memory.zoomBeforeWebLayout, 0);
-    Settle(view, before != 0 ? before : ComputeFitZoom(view.context, FitMode::width));
+    const int32_t before = std::exchange(view.memory.zoomBeforeWebLayout, 0), zoom = view.engine.getZoom();
+    // One that was changed meanwhile stays.
+    Settle(view, zoom != kWebLayoutZoom ? zoom
+                 : before != 0          ? before
+                                        : ComputeFitZoom(view.context, FitMode::width));
 }
 
 // Goes on editing where the caret was, if the new pages show that text.

@@ -1,6 +1,7 @@
 // Scrolls the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/view_messages.h"
@@ -46,11 +47,12 @@ VxPoint ScrollBy(TextView& view, VxPoint delta, XwpViewMemory::Motion how) {
 // A fling across a single page turns it if that edge is visible; in a presentation, so does one along it.
 // Returns the step to the next or previous page, or 0.
 int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
+    constexpr int32_t kLeastSpeed = 100;
     constexpr double kSteepest = 0.3;
     if (!view.isSinglePage()) return 0;
     const VxPoint scroll = view.engine.getScrollPixels();
-    const bool isAcross = std::abs(velocity.x) >= Fling::kTurningSpeed &&
-                          std::abs(velocity.y) < kSteepest * std::abs(velocity.x);
+    const bool isAcross =
+        std::abs(velocity.x) > kLeastSpeed && std::abs(velocity.y) < kSteepest * std::abs(velocity.x);
     if (!isAcross && !(view.document.m_bSlides && velocity.y != 0)) return 0;
     const int32_t step = (isAcross ? velocity.x : velocity.y) > 0 ? 1 : -1;
     const VxPoint further =
@@ -70,6 +72,20 @@ bool TurnPage(TextView& view, int32_t step, bool slides, const EngineMessage& re
         SendResult(request, isForward ? ResultCode::flickedToNextPage : ResultCode::flickedToPreviousPage);
     view.memory.pageSlide = std::move(slide);
     return true;
+}
+
+int32_t SlowDown(int32_t speed) {
+    constexpr int32_t kFast = 40;
+    const int32_t rest = std::max(std::abs(speed) - (std::abs(speed) >= kFast ? 20 : 2), 0);
+    return speed < 0 ? -rest : rest;
+}
+
+// How much of a step is due. A screen shows 60 of them a second; a faster one gets parts, halves at least.
+double GetStepShare() {
+    constexpr double kStepTime = 1e6 / 60;  // microseconds
+    uint32_t& before = Globals().gesture.startTick;
+    const uint32_t now = BGetTickCount();
+    return std::clamp((now - std::exchange(before, now)) / kStepTime, 0.5, 1.0);
 }
 
 }  // namespace
@@ -108,6 +124,7 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
 }
 
 bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request) {
+    constexpr int32_t kGreatestSpeed = 500;
     TextView view(context);
     PointerState& pointer = view.document.m_Editor->m_Pointer;
     pointer.glide = {};
@@ -119,7 +136,9 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
     if (view.document.m_Editor->m_Pen.mode == PenMode::draw) return false;
     if (const int32_t step = PageTurnOf(view, velocity))
         return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
-    pointer.glide = Fling(velocity);
+    pointer.glideStep = 0;
+    pointer.glide = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
+                     std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
     pointer.view = getTouchedView(view.document);
     return XwpFlingStep(context);
 }
@@ -127,10 +146,16 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
 bool XwpFlingStep(EngineContext& context) {
     TextView view(context);
     PointerState& pointer = view.document.m_Editor->m_Pointer;
-    if (pointer.view != getTouchedView(view.document)) pointer.glide = {};
-    const VxPoint way = pointer.glide.advance(Globals().gesture.age());
-    if (way == VxPoint()) return pointer.glide.isMoving();
+    VxPoint& speed = pointer.glide;
+    if (pointer.view != getTouchedView(view.document)) speed = {};
+    const double share = GetStepShare();
+    const VxPoint way(ToInt(std::round(share * speed.x)), ToInt(std::round(share * speed.y)));
     const VxPoint moved = ScrollBy(view, way, XwpViewMemory::Motion::fling);
+    speed = {moved.x == way.x ? speed.x : 0, moved.y == way.y ? speed.y : 0};
+    if ((pointer.glideStep += share) >= 1) {
+        --pointer.glideStep;
+        speed = {SlowDown(speed.x), SlowDown(speed.y)};
+    }
     pointer.view = getTouchedView(view.document);
     return moved != VxPoint();
 }

@@ -294,13 +294,14 @@ std::optional<VxStyleInfo> GetFontStyleAttr(CWpDocument& document, int32_t id) {
 
 namespace {
 
+// The app opens what it is told, so links within the document are none for it.
 VxHyperlinkInfo InfoOf(const CWpDocument& document, const CField* field, const std::u16string& shown) {
     const auto* link = dynamic_cast<const CHyperlink*>(field);
     if (!link || link->m_nLinkType == LinkType::memo) return {};
-    const std::u16string place = TargetWithin(document, *link);
+    if (link->m_strTarget.view().starts_with(u'#') || !TargetWithin(document, *link).empty()) return {};
     return {.isLink = true,
             .text = shown.empty() ? Utf16ToUtf8(link->m_strDisplay) : Utf16ToUtf8(shown),
-            .address = place.empty() ? Utf16ToUtf8(link->m_strTarget) : Utf16ToUtf8(place)};
+            .address = Utf16ToUtf8(link->m_strTarget)};
 }
 
 // The link at the character before a position, or at the first one of its paragraph.

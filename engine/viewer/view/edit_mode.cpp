@@ -1,10 +1,12 @@
 #include "engine/viewer/view/edit_mode.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/task/task.h"
+#include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_store.h"
@@ -167,9 +169,10 @@ void ToggleTextFitMode(EngineContext& context) {
 bool LayOutForScreen(EngineContext& context) {
     const NoYield noYield;
     if (!context.page || !FitReadTextToScreen(context)) return false;
+    const std::optional<size_t> match = TextBeforeMatch(context);
     ReleaseCurrentPage(context);
     ForgetPages(context);
-    PrepareCurrentPage(context);
+    if (PrepareCurrentPage(context) && match) MarkMatchAgain(context, *match);
     return true;
 }
 

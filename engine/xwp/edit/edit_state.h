@@ -9,7 +9,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/fling.h"
+#include "engine/common/geometry.h"
 #include "engine/xwp/cells/table_touch.h"
 #include "engine/xwp/model/doc_position.h"
 #include "engine/xwp/model/tracked_place.h"
@@ -66,9 +66,10 @@ struct PointerState {
     bool isTap = true;      // when it is lifted without having moved
     VxPoint down;
     VxPoint last;
-    VxPoint reach;     // from the finger to the dragged position
-    Fling glide;       // of the view, once the finger has left it
-    TouchedView view;  // after the last step of the touch or the glide; any other one ends it
+    VxPoint reach;         // from the finger to the dragged position
+    VxPoint glide;         // how far the view goes on at each step, once the finger has left it
+    double glideStep = 0;  // the part of the present one that is done
+    TouchedView view;      // after the last step of the touch or the glide; any other one ends it
 };
 
 // The word under a finger that rested on it, before it went on to select more.

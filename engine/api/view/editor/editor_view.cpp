@@ -52,7 +52,7 @@ void EditorView::scrollStep(const EngineMessage& request) {
 }
 
 void EditorView::flick(const EngineMessage& request) {
-    Globals().gesture = GestureState::flick({});
+    Globals().gesture = {.kind = EventCode::flick};
     if (!XwpFling(m_context, FlickVelocity(m_context, request), request)) return;
     SendResult(request, ResultCode::scrolled);
     RunEngineLoopStep(request);

@@ -4,6 +4,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/view/gestures.h"
 #include "engine/common/errors.h"
+#include "engine/common/platform.h"
 #include "engine/image/bitmap/stretch_draw.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_paint.h"
@@ -19,13 +20,16 @@ bool SheetDocumentView::setZoom(int32_t zoom) { return SetSheetZoom(m_context, z
 VxPoint SheetDocumentView::scrollBy(VxPoint delta) { return ScrollSheetBy(m_context, delta); }
 
 void SheetDocumentView::flick(const EngineMessage& request) {
-    Globals().gesture = GestureState::flick(FlickVelocity(m_context, request));
+    GestureState& gesture = Globals().gesture = {.kind = EventCode::flick};
+    FlickStart(gesture, FlickVelocity(m_context, request));
 }
 
 bool SheetDocumentView::showNextMovement(Dispatcher dispatcher) {
     GestureState& gesture = Globals().gesture;
-    const VxPoint delta = gesture.fling.advance(gesture.age());
-    if (delta == VxPoint{}) return gesture.fling.isMoving();
+    const uint32_t elapsed = BGetElapsedTime(gesture.startTick);
+    gesture.startTick += elapsed * 1000;
+    const VxPoint delta = FlickStep(gesture, elapsed / 1000.0);
+    if (delta == VxPoint{}) return GetFlickSpeed(gesture) > 0;
     if (scrollBy(delta) == VxPoint{}) return false;
     return RunEngineLoopStep(GestureMessage(MessageCode::flick, dispatcher));
 }

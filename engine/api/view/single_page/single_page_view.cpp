@@ -12,6 +12,7 @@
 #include "engine/api/view/single_page/page_turn.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/numbers.h"
+#include "engine/common/platform.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/open/page_store.h"
@@ -40,9 +41,11 @@ void SinglePageView::goToPage(const EngineMessage& request) {
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     const auto& [page, place, top] = request.record.as<GoToPageMessage>();
     const VxRect oldPlace = m_context.layout->findLayoutPageRect(m_context.currentPage);
+    const bool wasWhole = m_context.zoom == ComputeFitZoom(m_context, FitMode::page);
     m_context.currentPage = page;
     ReleaseCurrentPage(m_context);
     UpdateCurrentPageSize(m_context);
+    if (wasWhole) m_context.zoom = ComputeFitZoom(m_context, FitMode::page);
     ClearFittedCopy(m_context);
     if (place != Place::keep) m_context.scroll = {};
     ScrollView(
@@ -160,19 +163,29 @@ void SinglePageView::flick(const EngineMessage& request) {
 }
 
 void SinglePageView::startGliding(const EngineMessage& request) {
-    GestureState& gesture = Globals().gesture = GestureState::flick(FlickVelocity(m_context, request));
-    const VxPoint delta = gesture.fling.advance(gesture.age());
+    constexpr double kFirstStep = 0.03;  // seconds
+
+    GestureState& gesture = Globals().gesture = {.kind = EventCode::flick};
+    FlickStart(gesture, FlickVelocity(m_context, request));
+    const VxPoint delta = FlickStep(gesture, kFirstStep);
     const ScrollMessage step{.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y};
     GestureStep(m_context, {MessageCode::gestureStep, request.event, request.dispatcher, step});
 }
 
 int32_t SinglePageView::continueFlick(Dispatcher dispatcher) {
     GestureState& gesture = Globals().gesture;
-    const VxPoint delta = gesture.fling.advance(gesture.age());
-    const bool isOver = delta == VxPoint() ? !gesture.fling.isMoving() : !canScroll(delta);
-    if (!isOver && delta == VxPoint()) return kRequestTaken;
+    const uint32_t elapsed = BGetElapsedTime(gesture.startTick);
+    gesture.startTick += elapsed * 1000;
+
+    const auto sign = [](double value) { return value > 0 ? 1 : value < 0 ? -1 : 0; };
+    if (!canScroll({sign(gesture.velocity.x), 0})) gesture.velocity.x = 0;
+    if (!canScroll({0, sign(gesture.velocity.y)})) gesture.velocity.y = 0;
+
+    const VxPoint delta = FlickStep(gesture, elapsed / 1000.0);
+    const bool goesOn = GetFlickSpeed(gesture) > 0;
+    if (goesOn && delta == VxPoint{}) return kRequestTaken;
     return PostGestureStep(
-        dispatcher, {.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = isOver});
+        dispatcher, {.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = !goesOn});
 }
 
 // ---- The screen

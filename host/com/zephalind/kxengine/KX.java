@@ -28,8 +28,10 @@ public final class KX {
                 CANNOT_WRITE_FILE = -17, WRONG_PASSWORD = -22,
                 /** The pages to export do not exist. */
                 NO_SUCH_PAGE = -23,
+                /** A page could not be added to the PDF. */
+                PAGE_NOT_ADDED = -24,
                 /** The file holds more than was read of it (see PageMoved), and stays as it is: save as another one. */
-                READ_IN_PART = -24,
+                READ_IN_PART = -25,
                 /** Files that are not open have to wait for IFinalize. */
                 ENGINE_RUNS = -256;
     }
@@ -64,7 +66,6 @@ public final class KX {
                 ENDED = 17,
                 /** The page that is being searched now. */
                 ON_PAGE = 32, REPLACED_ALL = 49,
-                /** In workbooks. Other documents answer FOUND. */
                 REPLACED_ONE = 51;
         /** The direction, and what ISetReplace replaces; 0 is neither. */
         public static final int BACKWARD = 1, REPLACE_ONE = 1, REPLACE_ALL = 2;

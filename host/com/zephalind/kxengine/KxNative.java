@@ -273,7 +273,9 @@ public class KxNative {
     public native void IScroll(int direction, int step, int dx, int dy, int phase);
     /**
      * The finger has left the screen: the view glides on. Above 0 it goes to the right and towards the end, which
-     * is against the finger. The speed is in pixels a second.
+     * is against the finger. The speed is in pixels, for a PDF in a second, for others in a step. A text or slide
+     * that can be written in has 60 steps a second, each a little shorter; a page that is only shown and a workbook
+     * have ten. 500 is the most. Where pages are shown singly, one across turns the page above 100.
      */
     public native void IFlick(int velocityX, int velocityY);
     /**
@@ -820,8 +822,8 @@ public class KxNative {
     public native void ISearchStop();
     /**
      * Replaces a text. replace: KX.Search.REPLACE_ONE replaces what a search has selected, and searches on: it
-     * answers like a search, but also FOUND when it has replaced the only place. REPLACE_ALL answers REPLACED_ALL
-     * with their number: 0 during a print, and OnNotify tells that it is refused.
+     * answers REPLACED_ONE, or NO_MORE at the end, and like a search if nothing was selected. REPLACE_ALL answers
+     * REPLACED_ALL with their number: 0 during a print, and OnNotify tells that it is refused.
      */
     public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
             int replace);
@@ -830,7 +832,10 @@ public class KxNative {
      * removes the link there. Addresses and long numbers show as links by themselves: see IInsertString.
      */
     public native void IHyperlinkEditor(String text, String address);
-    /** The link at the caret: bUse tells whether there is one. false in other documents than texts and slides. */
+    /**
+     * The link at the caret: bUse tells whether there is one. false in other documents than texts and slides. One
+     * that leads to a place in the document is not told: IHyperLink follows it.
+     */
     public native boolean IGetHyperLinkInfo(KX.HYPERLINK_INFO link);
     /**
      * In a document that is only shown, the link under the finger; the first call marks it and returns false.

@@ -1,11 +1,11 @@
-// How a view goes on moving once the finger has left the screen. All documents slow down alike.
+// How the pages go on moving once the finger has left the screen.
 #pragma once
 
 #include <chrono>
 
 #include "engine/common/geometry.h"
 
-namespace kx {
+namespace kx::pdf {
 
 class Fling {
 public:
@@ -29,4 +29,4 @@ private:
     Time m_duration{};
 };
 
-}  // namespace kx
+}  // namespace kx::pdf

@@ -1,11 +1,11 @@
-#include "engine/common/fling.h"
+#include "engine/pdf4/view/fling.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "engine/common/numbers.h"
 
-namespace kx {
+namespace kx::pdf {
 
 static VxPoint Scaled(VxPoint point, double factor) {
     return {ToInt(std::round(point.x * factor)), ToInt(std::round(point.y * factor))};
@@ -30,4 +30,4 @@ VxPoint Fling::advance(Time now) {
     return {m_travelled.x - before.x, m_travelled.y - before.y};
 }
 
-}  // namespace kx
+}  // namespace kx::pdf

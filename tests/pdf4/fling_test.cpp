@@ -1,8 +1,8 @@
-#include "engine/common/fling.h"
+#include "engine/pdf4/view/fling.h"
 
 #include <gtest/gtest.h>
 
-namespace kx {
+namespace kx::pdf {
 namespace {
 
 TEST(Fling, GoesAsFarHoweverOftenTheScreenIsDrawn) {
@@ -26,4 +26,4 @@ TEST(Fling, BeginsFastAndRestsWithoutSpeed) {
 }
 
 }  // namespace
-}  // namespace kx
+}  // namespace kx::pdf
