@@ -358,7 +358,7 @@ struct AppWithField : AppQueries {
     void BNativeOnSetFormulaFieldText(const std::string& text) override { field = text; }
     std::string field;
 };
-constexpr int32_t kAcceptDown = 2;
+constexpr int32_t kCancelEntry = 1, kAcceptDown = 2;
 
 TEST_F(OpenWorkbookTest, WhatIsTypedDuringASearchIsInTheCellThatTheUserSees) {
     AppWithField app;
@@ -396,6 +396,47 @@ TEST_F(OpenWorkbookTest, ACopyDisturbsNobodyAndHasTheEntryThatIsOpen) {
         EXPECT_EQ(textOf(frame().getActiveSheet(), row), RefString(isRefused ? "" : text));
         EXPECT_EQ(frame().controller.isEditing(), isRefused);
         ++row;
+    }
+}
+
+// What people have begun to write is nobody else's to end.
+TEST_F(OpenWorkbookTest, ASaveHasTheEntryThatIsOpenAndLeavesItOpen) {
+    AppWithField app;
+    const auto savedText = [this] {
+        ask(EventCode::save, SaveEvent{.path = path});
+        const auto saved = WorkbookOpen(path);
+        saved->loadAllSheets();
+        return getDisplayText(*saved->getSheet(0), 0, 0);
+    };
+    tap(0, 0);
+    for (const auto& [typed, stored] : {std::pair("12.", "12"), {"=SUM(1,2", "=SUM(1,2"}, {"plum", "plum"}}) {
+        SCOPED_TRACE(typed);
+        send(EventCode::focusSheet);
+        app.field = typed;
+        send(EventCode::formulaRanges);
+        EXPECT_TRUE(QueryIsModified());
+        EXPECT_EQ(savedText(), RefString(stored));
+        EXPECT_EQ(app.field, typed);
+        EXPECT_TRUE(frame().controller.isEditing());
+        EXPECT_FALSE(QueryIsModified());
+        send(EventCode::inputField, NumberEvent{kCancelEntry});
+        EXPECT_TRUE(QueryIsModified()) << "the file still has the entry";
+        EXPECT_EQ(savedText(), RefString());
+        EXPECT_FALSE(QueryIsModified());
+    }
+}
+
+TEST_F(OpenWorkbookTest, ARecoveredCopyIsToBeSaved) {
+    for (const bool isRecovered : {true, false}) {
+        for (const char* name : {"copy.xls", "copy.xlsx"}) {
+            const std::string copy = folder / name;
+            ask(EventCode::save, SaveEvent{.path = copy});
+            send(EventCode::open, OpenEvent{.path = copy, .modifyOnOpen = isRecovered});
+            tickUntilIdle();
+            EXPECT_EQ(QueryIsModified(), isRecovered) << name;
+            ask(EventCode::save, SaveEvent{.path = copy});
+            EXPECT_FALSE(QueryIsModified()) << name;
+        }
     }
 }
 

@@ -271,6 +271,12 @@ int32_t xlsFrame::changeSelection(const RangeChange& apply) {
 
 // ---- Saving
 
+xlsFrame::CellEntry xlsFrame::openEntry() const {
+    if (!controller.hasChanges()) return {};
+    const xlsCellEditState& edit = *controller.editState();
+    return {&edit.sheet, edit.cell, RefString(controller.field().getText())};
+}
+
 int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     std::string target = path.empty() ? m_file.path() : path;
     if (target.empty()) return kErrorUnknownFileKind;
@@ -293,6 +299,7 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
             target += format == WorkbookFormat::xlsx ? ".xlsx" : ".xls";
     }
     const Content content = m_content;
+    const CellEntry entry = openEntry();
     try {
         // As for text documents: nothing of this workbook would be lost, but something of the other
         // program's.
@@ -310,6 +317,7 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     if (!isTemporary) {
         m_format = format;
         m_savedContent = content;
+        m_savedEntry = entry;
     }
     return kDone;
 }
@@ -323,6 +331,7 @@ std::unique_ptr<DocumentReader> OpenSheetReader(const DocumentFile& file, MemoOb
     auto workbook = WorkbookOpen(file.path);
     const bool isXlsx = workbook->origin() == sheet::xlsWorkbook::Origin::xlsx;
     auto frame = std::make_unique<sheet::xlsFrame>(std::move(workbook), std::move(version));
+    if (Globals().document.modifyOnOpen) frame->noteChange();
     document.m_Header.m_nDocKind = isXlsx ? DocumentType::xlsx : DocumentType::xls;
     document.m_Header.m_nFirstPage = frame->getActiveTab();
     return frame;

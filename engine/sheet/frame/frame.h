@@ -131,8 +131,8 @@ public:
 
     // ---- Saving
     const std::string& path() const { return m_file.path(); }
-    // False if undo or redo has restored the saved content.
-    bool isModified() const { return m_content != m_savedContent; }
+    // False if undo or redo has restored the saved content. An open entry belongs to it.
+    bool isModified() const { return m_content != m_savedContent || openEntry() != m_savedEntry; }
     // An empty path means the workbook's own file. That one stays as it is if another program has changed it
     // and the workbook is not modified. The format is determined by the extension, but a workbook saved to
     // its own file keeps its format, and one saved without an extension that is known gets that of its
@@ -162,6 +162,7 @@ private:
         friend bool operator==(const Content&, const Content&) = default;
     };
 
+    CellEntry openEntry() const;  // that of no sheet without changes
     void loadSheet(xlsSheet& sheet);
     bool dropSteps();
     // While memory runs out, drops what pictures take for the screen, then steps of the history, and does the
@@ -177,6 +178,7 @@ private:
     int64_t m_revision = 0;
     Content m_content;
     Content m_savedContent;
+    CellEntry m_savedEntry;
     KnownExtent m_extent;
 };
 

@@ -66,7 +66,7 @@ xlsCellRange TextRangeOf(xlsSheet& sheet, const xlsSheetLayout& layout, xlsCellR
 
 bool QueryIsModified() {
     const xlsFrame* frame = GetSheetFrame();
-    return frame && (frame->isModified() || frame->controller.hasChanges());
+    return frame && frame->isModified();
 }
 
 uint32_t QueryEditStatus() {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/common/memory/heap_account.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/filtered_rows.h"
@@ -103,8 +104,8 @@ bool xlsSheetController::open() {
 }
 
 bool xlsSheetController::hasChanges() const {
-    return m_edit && !m_edit->isProposed &&
-           getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
+    if (!m_edit || m_edit->isProposed) return false;
+    return m_isInCell || getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
 }
 
 bool xlsSheetController::beginEdit() {
@@ -207,6 +208,7 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
 int32_t xlsSheetController::saveWithEntry(const std::function<int32_t()>& save) {
     if (m_edit) takeField();
     if (!hasChanges()) return save();
+    const ScopedValue inCell(m_isInCell, true);
     PassingText entry(m_edit->sheet);
     if (!enterText(entry.sheet, *entry.edit) || closesCircle(entry.sheet)) {
         // What would be refused is text until the user has finished it.

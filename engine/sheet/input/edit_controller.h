@@ -67,7 +67,7 @@ public:
     // The same for the Enter key: if several ranges are selected, fills the last one with the value.
     bool endEditWithEnter() { return endEdit(EntryTarget::selection); }
     void cancelEdit();
-    // Saves a copy of the workbook in which the cell has its entry. That stays open, and the cell as it is.
+    // Saves the workbook with the entry in its cell, as it is by then. It stays open, and the cell as it is.
     int32_t saveWithEntry(const std::function<int32_t()>& save);
     // Whether endEdit has refused an entry since the last call.
     bool takeRefusal() { return std::exchange(m_hasRefused, false); }
@@ -107,6 +107,7 @@ private:
     xlsFormulaField m_field;
     std::optional<xlsCellEditState> m_edit;
     bool m_hasRefused = false;
+    bool m_isInCell = false;  // while the workbook is saved with the entry
 };
 
 }  // namespace kx::sheet

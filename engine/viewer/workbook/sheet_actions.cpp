@@ -111,13 +111,10 @@ int32_t ExportPdf(EngineContext& context, const SaveEvent& request) {
 
 int32_t Save(EngineContext& context, xlsFrame& frame, const SaveEvent& request) {
     Status().save.state = SaveState::saving;
-    // An entry that is refused stays open, and the workbook is saved without it.
-    if (!request.isTemporary) frame.finishCellEdit();
     const bool isExport = GetExtensionLower(request.path) == ".pdf";
-    const auto write = [&] {
+    const int32_t status = frame.controller.saveWithEntry([&] {
         return isExport ? ExportPdf(context, request) : frame.save(request.path, request.isTemporary);
-    };
-    const int32_t status = request.isTemporary ? frame.controller.saveWithEntry(write) : write();
+    });
     if (status == kDone && !request.isTemporary && !isExport) Globals().document.path = frame.path();
     Status().save.result = status == kDone ? 0 : status;
     return status;
