@@ -1,5 +1,6 @@
 #include "engine/common/stream/file.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -13,6 +14,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/stream/file_versions.h"
+#include "engine/common/stream/scratch_file.h"
 
 #include "tests/support/independent.h"
 
@@ -93,6 +95,23 @@ TEST(CFile, IsTemporaryWithoutTheAppsFolderToo) {
     impNativeSetBookMarkPath(bookmarks.substr(0, bookmarks.rfind('/')));
     own.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", own.c_str(), 1);
     impNativeSetTempPath(testing::TempDir());
+}
+
+TEST(CFile, ATemporaryOneGoesOnElsewhereWhenItsFolderIsFull) {
+    const TestFolder folder;
+    const std::string text(10000, 'a');
+    const auto isWritten = [&] {
+        const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(
+            OpenScratchFile(::open("/dev/full", O_RDWR | O_CLOEXEC)), std::fclose);
+        std::string read(text.size(), ' ');
+        return std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
+               std::fseek(file.get(), 0, SEEK_SET) == 0 &&
+               std::fread(read.data(), 1, read.size(), file.get()) == read.size() && read == text;
+    };
+    EXPECT_FALSE(isWritten());
+    const SpareFolder spare(folder.path() + "/");
+    EXPECT_TRUE(isWritten());
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path()));
 }
 
 TEST(CFile, ReportsAFullDisk) {

@@ -13,6 +13,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
+#include "engine/common/stream/scratch_file.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -205,6 +206,9 @@ int32_t WriteDocument(const EngineMessage& message, SheetActionResult& sheet) {
     constexpr int32_t kSaved = 1;
     int32_t result = 0;
     const ShownProgress progress(message, ProgressKind::save);
+    // There must be room for the new version in any case.
+    const std::string& target = message.record.as<SaveEvent>().path;
+    const SpareFolder folder(target.substr(0, target.rfind('/') + 1));
     BeginSaveStatus();
     if (IsSheetCanvas()) {
         SheetAction(message, sheet);

@@ -1,11 +1,15 @@
 #include "engine/common/stream/scratch_file.h"
 
+#include <fcntl.h>
 #include <sys/types.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
+#include <cstdlib>
 #include <memory>
+#include <utility>
 
 #include "engine/common/stream/scratch_cipher.h"
 
@@ -13,10 +17,27 @@ namespace kx {
 
 namespace {
 
+std::string& Spare() {
+    static auto& folder = *new std::string;
+    return folder;
+}
+
+bool CopyAll(int from, int to) {
+    std::array<uint8_t, 4096> piece;
+    const off_t size = ::lseek(from, 0, SEEK_END);
+    for (off_t place = 0; place < size;) {
+        const ssize_t got = ::pread(from, piece.data(), piece.size(), place);
+        if (got <= 0 || ::write(to, piece.data(), static_cast<size_t>(got)) != got) return false;
+        place += got;
+    }
+    return true;
+}
+
 struct ScratchFile {
     int descriptor;
     ScratchCipher cipher = {};
     size_t position = 0;
+    bool hasMoved = false;
 
     ssize_t read(char* buffer, size_t count) {
         const ssize_t got = ::read(descriptor, buffer, count);
@@ -34,7 +55,9 @@ struct ScratchFile {
             const size_t start = position;
             pass(piece.data(), size);
             const ssize_t stored = ::write(descriptor, piece.data(), size);
+            const bool isFull = stored < 0 && errno == ENOSPC;
             position = start + static_cast<size_t>(std::max<ssize_t>(stored, 0));
+            if (isFull && move()) continue;
             if (stored <= 0) break;
             done += static_cast<size_t>(stored);
         }
@@ -48,6 +71,20 @@ struct ScratchFile {
     }
 
 private:
+    // The descriptor then is that of the new file.
+    bool move() {
+        if (Spare().empty() || std::exchange(hasMoved, true)) return false;
+        std::string path = Spare() + ".XXXXXX";
+        const int next = mkostemp(path.data(), O_CLOEXEC);
+        if (next < 0) return false;
+        ::unlink(path.c_str());
+        const auto place = static_cast<off_t>(position);
+        const bool isDone = CopyAll(descriptor, next) && ::lseek(next, place, SEEK_SET) == place &&
+                            ::dup3(next, descriptor, O_CLOEXEC) >= 0;
+        ::close(next);
+        return isDone;
+    }
+
     void pass(uint8_t* bytes, size_t count) {
         cipher.apply(position, {bytes, count});
         position += count;
@@ -97,6 +134,9 @@ std::FILE* Open(ScratchFile* file) {
 #endif
 
 }  // namespace
+
+SpareFolder::SpareFolder(std::string path) { Spare() = std::move(path); }
+SpareFolder::~SpareFolder() { Spare().clear(); }
 
 std::FILE* OpenScratchFile(int descriptor) {
     auto file = std::make_unique<ScratchFile>(ScratchFile{.descriptor = descriptor});
