@@ -17,6 +17,7 @@
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/xwp/frame/page_videos.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/page.h"
 
 namespace kx {
 
@@ -135,6 +136,14 @@ void TvkPackageSave(CWpDocument& document, const std::string& path) {
     if (isUnchanged) return CopyFileForSave(stored.package()->path(), path);
     completeVideoLists(document);
     note::TvkWriteContext(document, path).writePackage({app.coverImagePath, app.coverImageIndex});
+}
+
+bool HasLostRecordings(CWpDocument& document) {
+    const note::StoredFiles& stored = note::StoredFiles::of(document);
+    const auto isLost = [&](const RefString& path) { return stored.isLost(Utf16ToUtf8(path)); };
+    return std::ranges::any_of(document.m_Pages, [&](const auto& page) {
+        return std::ranges::any_of(page->m_VoiceRecords, isLost);
+    });
 }
 
 }  // namespace kx

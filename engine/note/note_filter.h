@@ -20,5 +20,7 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
 // Saves any text document as a note. A locked note stays locked. The cover is the one set by the app
 // (DocumentGlobals::coverImagePath), or else the note's present one.
 void TvkPackageSave(CWpDocument& document, const std::string& path);
+// Whether the app has deleted the file of a recording before any note had it.
+bool HasLostRecordings(CWpDocument& document);
 
 }  // namespace kx

@@ -42,4 +42,9 @@ std::unique_ptr<CStream> StoredFiles::open(const std::string& path) const {
     return known->second.package->openItem(known->second.part);
 }
 
+bool StoredFiles::isLost(const std::string& path) const {
+    const auto known = m_sources.find(path);
+    return (known == m_sources.end() || known->second.isTrusted) && !open(path);
+}
+
 }  // namespace kx::note

@@ -38,6 +38,8 @@ public:
     std::vector<std::string> partPaths() const;
     // Opens the file on the disk, or else the part of a package. Null when neither exists.
     std::unique_ptr<CStream> open(const std::string& path) const;
+    // Whether the app's own file is gone, and in no package. What the note's file lacks already is not lost.
+    bool isLost(const std::string& path) const;
 
 private:
     struct Source {

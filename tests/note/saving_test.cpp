@@ -9,6 +9,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/note/note_container.h"
+#include "engine/note/note_filter.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/queries/note_pages.h"
@@ -430,6 +431,7 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     const std::string cover = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
     WriteTestFile(folder / "cover.JPG", cover);
     SetRecordDataPath(*note, folder / "voice.3gp", 1);
+    EXPECT_FALSE(HasLostRecordings(*note));
     SetRecordDataPath(*note, folder / "not there yet", 1);
     Globals().document.coverImagePath = folder / "cover.JPG";
     Globals().document.coverImageIndex = 7;
@@ -439,12 +441,14 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     SaveAnew(*note, path);
     WriteTestFile(folder / "cover.JPG", "no picture");
     SaveAnew(*note, path);
+    EXPECT_TRUE(HasLostRecordings(*note));
     note.reset();
 
     // A note from elsewhere could name any file of the user in this way.
     WriteTestFile(folder / "not there yet", "a secret");
     note = OpenWhole(path);
     EXPECT_EQ(GetRecordDataPath(*note, 1, 1), folder / "not there yet");
+    EXPECT_FALSE(HasLostRecordings(*note)) << "its file has never had it";
     SaveAnew(*note, folder / "b.tvk");
     const auto items = ItemsOf(folder / "b.tvk");
     ASSERT_TRUE(items.contains("tavlo/media/tvk_coverimage_007.jpg"));

@@ -217,6 +217,7 @@ Contents FindLostContents(CWpDocument& document, const std::string& path) {
     Contents lost = ContentsOf(document, homeless);
     auto* file = dynamic_cast<ContentsHolder*>(document.m_pDocFilter.get());
     if (file && target->type != document.m_nTypeCode) lost |= file->contentsInFile(document) & homeless;
+    if (target->type == DocumentType::note && HasLostRecordings(document)) lost |= kRecordings;
     return lost;
 }
 
