@@ -130,20 +130,50 @@ public class Tasks extends KxNative {
      * updateSelection.
      */
     private class Keyboard {
-        void setComposingText(String text) { IInsertString(text, 0, 0, 0); }
-        void finishComposingText() { IInsertString("", 1, 0, 0); }
+        private String composed = "";
+        private int start, end;  // the word that the next text is for; none if they are equal
+
+        void setComposingText(String text) {
+            takeUpWord();
+            IInsertString(composed = text, 0, 0, 0);
+        }
+        void finishComposingText() {
+            start = end;
+            composed = "";
+            IInsertString("", 1, 0, 0);
+        }
         /** An empty text deletes what is composed or selected; as a committed one it would only end composing. */
-        void commitText(String text) { IInsertString(text, text.isEmpty() ? 0 : 1, 0, 0); }
-        /** Takes up a word that is already there. */
+        void commitText(String text) {
+            takeUpWord();
+            composed = "";
+            IInsertString(text, text.isEmpty() ? 0 : 1, 0, 0);
+        }
+        /** Only names a word that is already there: the caret stays where it is. */
         void setComposingRegion(int start, int end) {
             finishComposingText();
-            for (int way = end - caret(); way != 0; way -= Integer.signum(way))
-                ICaretMove(way > 0 ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
-            IInsertString("", 0, end - start, 0);
+            this.start = start;
+            this.end = end;
         }
+        private void takeUpWord() {
+            if (start == end) return;
+            for (int left = Math.abs(end - caret()); left > 0 && caret() != end; --left)  // one step may pass several
+                ICaretMove(caret() < end ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
+            composed = getTextBeforeCursor(end - start);
+            IInsertString("", 0, end - start, 0);
+            start = end;
+        }
+        /** What is composed stays: the letters before it go by composing them with it. */
         void deleteSurroundingText(int before, int after) {
-            ICharInsert(KX.Type.DELETE, KX.Key.BACKSPACE, before);
+            takeUpWord();
             for (int left = after; left > 0; --left) ICharInsert(KX.Type.DELETE, 0, 1);
+            if (composed.isEmpty()) {
+                ICharInsert(KX.Type.DELETE, KX.Key.BACKSPACE, before);
+                return;
+            }
+            String word = composed;
+            finishComposingText();
+            IInsertString("", 0, before + word.length(), 0);
+            setComposingText(word);
         }
         String getTextBeforeCursor(int length) { return IGetCaretBeforeString(length); }
         String getTextAfterCursor(int length) { return IGetCaretAfterString(length); }
@@ -151,6 +181,10 @@ public class Tasks extends KxNative {
         int caret() {
             KX.CARET_POS place = new KX.CARET_POS();
             IGetCaretPos(place);
+            if (place.bCorrectValue == 0) {  // a save takes long
+                settle();
+                IGetCaretPos(place);
+            }
             return place.nColPos;
         }
     }

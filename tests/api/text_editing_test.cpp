@@ -96,8 +96,31 @@ TEST_F(TextEditing, NothingIsLostWhenTheAppGoesToTheBackground) {
     EXPECT_EQ(tick(), kRequestSuspended);
 
     send(EventCode::resume);
-    compose("two ");
-    EXPECT_THAT(ShownText(doc()), testing::StartsWith("one two |one cat"));
+    compose("one or ");
+    EXPECT_THAT(ShownText(doc()), testing::StartsWith("one or |one cat")) << "the word is still composed";
+    for (const char* end : {"", "and "}) {
+        send(EventCode::suspend);
+        send(EventCode::insertText, InsertTextEvent{.text = end, .committed = 1});
+        send(EventCode::resume);
+        compose("two ");
+    }
+    EXPECT_THAT(ShownText(doc()), testing::StartsWith("one or and two |one cat"));
+}
+
+// A keyboard replaces what it has read.
+TEST_F(TextEditing, WhatIsReadAtTheCaretHasWhatWasWrittenDuringASave) {
+    const auto type = [this](const char* text) {
+        send(EventCode::insertText, InsertTextEvent{.text = text, .committed = 1});
+    };
+    type("a");
+    for (const bool isTemporary : {true, false}) {
+        send(EventCode::save, SaveEvent{.path = folder / "b.txt", .isTemporary = isTemporary});
+        EXPECT_EQ(VxGetCaretBeforeString_Editor(9).value_or(""), isTemporary ? "a" : "ab");
+        EXPECT_TRUE(Status().save.isRunning()) << "nothing waits for it";
+        type(isTemporary ? "b" : "c");
+        EXPECT_EQ(VxGetCharPos_Editor()->column, isTemporary ? 2 : 3);
+        EXPECT_FALSE(Status().save.isRunning());
+    }
 }
 
 TEST_F(TextEditing, TheAppAsksWhereTheCaretIsAndWhatIsThere) {
@@ -369,6 +392,19 @@ TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification)
         EXPECT_EQ(doc().m_bModified, staysModified);
     }
     EXPECT_EQ(std::ranges::count(ReadTestFile(folder / "a.txt"), 'x'), 2);
+}
+
+TEST_F(TextEditing, ARecoveredCopyIsToBeSavedAlsoWhenItWantsItsPasswordFirst) {
+    const std::string copy = folder / "copy.docx", other = folder / "other.docx";
+    for (const std::string& path : {copy, other})
+        std::filesystem::copy_file(KX_TEST_DATA "/office/protected.docx", path);
+    for (const std::string& path : {copy, other}) {
+        answerTo(EventCode::open, OpenEvent{.path = copy, .modifyOnOpen = true}, {});
+        answerTo(EventCode::openWithPassword,
+                 OpenWithPasswordEvent{.path = path, .password = "S\u00E9same\u04161"}, {});
+        ASSERT_TRUE(GetEngineContext());
+        EXPECT_EQ(doc().m_bModified, path == copy);
+    }
 }
 
 TEST_F(TextEditing, ATextFileIsSavedInPartWhileItHasObjects) {

@@ -2,6 +2,7 @@
 
 #include "engine/api/exports/admission.h"
 #include "engine/api/exports/view_queries.h"
+#include "engine/api/loop/held_requests.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/font_manager.h"
@@ -24,6 +25,12 @@ bool IsOtherKindOpen() { return HasOpenDocument() && !GetEngineContext()->isEdit
 
 CWpDocument* AdmittedSlides() {
     return GetDocumentKind() == DocumentKind::slides ? AdmittedEditor() : nullptr;
+}
+
+// For what a keyboard reads.
+auto AskAfterEdits(auto work, const auto&... arguments) noexcept {
+    const bool isWritten = Answer(false, FinishForQuery);
+    return Ask(isWritten ? AdmittedEditor() : nullptr, work, arguments...);
 }
 
 // The view may be turned.
@@ -91,14 +98,18 @@ VxScrollInfo VxGetScrollInfo_Editor() noexcept {
 VxCaretInfo VxGetCaretInfo_Editor() noexcept {
     return AskEditor([](CWpDocument& document) { return GetCaretInfo(document, *GetEngineContext()); });
 }
-std::optional<VxCharPosition> VxGetCharPos_Editor() noexcept { return AskEditor(GetCaretDocPosition); }
+std::optional<VxCharPosition> VxGetCharPos_Editor() noexcept { return AskAfterEdits(GetCaretDocPosition); }
 int32_t VxGetCaretPos_Editor() noexcept { return AskEditor(GetCaretTextEdge); }
 std::optional<VxRect> VxGetWordArea() noexcept { return AskEditor(GetCaretWordArea); }
-bool VxIsStartOfSentence_Editor() noexcept { return AskEditor(IsStartOfSentence); }
-Text VxGetCaretAfterString_Editor(int32_t count) noexcept { return AskEditor(GetCaretAfterString, count); }
-Text VxGetCaretBeforeString_Editor(int32_t count) noexcept { return AskEditor(GetCaretBeforeString, count); }
-std::string VxGetMarkString_Editor() noexcept { return AskEditor(GetMarkString); }
-std::string VxGetSeparateMarkString_Editor() noexcept { return AskEditor(GetSelectionText); }
+bool VxIsStartOfSentence_Editor() noexcept { return AskAfterEdits(IsStartOfSentence); }
+Text VxGetCaretAfterString_Editor(int32_t count) noexcept {
+    return AskAfterEdits(GetCaretAfterString, count);
+}
+Text VxGetCaretBeforeString_Editor(int32_t count) noexcept {
+    return AskAfterEdits(GetCaretBeforeString, count);
+}
+std::string VxGetMarkString_Editor() noexcept { return AskAfterEdits(GetMarkString); }
+std::string VxGetSeparateMarkString_Editor() noexcept { return AskAfterEdits(GetSelectionText); }
 std::vector<VxRect> VxGetTextMarkRectInfo() noexcept {
     return IsPdfDocument() ? AnswerIf(true, GetPdfSelectionRects) : OnScreen(AskEditor(GetTextMarkRectInfo));
 }

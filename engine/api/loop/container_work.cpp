@@ -121,7 +121,7 @@ void StartPreview(const VxPreviewRequest& request, Dispatcher dispatcher) {
 void StepContainerWork(Dispatcher dispatcher) {
     constexpr int kSlice = 20;  // milliseconds
 
-    if (AreTasksReady() && !Globals().fatalError && !Globals().failedLoad) return RunTasksFor(kSlice);
+    if (AreTasksReady() && !Globals().fatalError && !Globals().failedLoad) return void(RunTasksFor(kSlice));
     const EngineMessage request{.event = Number(EventCode::finalise), .dispatcher = dispatcher};
     NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     TerminateEngine();

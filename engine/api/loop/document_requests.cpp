@@ -51,6 +51,15 @@ DocumentType TypeOfNewDocument(const std::string& path) {
     return DocumentType::none;
 }
 
+// What the app has asked for when it opened a file, which then wanted a password.
+DocumentGlobals SettingsOf(const DocumentGlobals& document) {
+    return {.modifyOnOpen = document.modifyOnOpen,
+            .openValue = document.openValue,
+            .coverImageIndex = document.coverImageIndex,
+            .coverImagePath = document.coverImagePath,
+            .secondPath = document.secondPath};
+}
+
 }  // namespace
 
 int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher) {
@@ -67,9 +76,12 @@ int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher) {
 }
 
 int32_t PostOpenExMessage(const OpenWithPasswordEvent& event, Dispatcher dispatcher) {
-    EndDocument();
     OpenWithPasswordEvent request = event;
     request.path = NormalizePathSeparators(event.path);
+    const bool isAskedAgain = request.path == Globals().document.path;
+    DocumentGlobals settings = isAskedAgain ? SettingsOf(Globals().document) : DocumentGlobals();
+    EndDocument();
+    Globals().document = std::move(settings);
     Globals().landscape = event.landscape;
     return Post(
         {MessageCode::openWithPassword, Number(EventCode::openWithPassword), dispatcher, std::move(request)});

@@ -9,6 +9,7 @@
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/loop/packers.h"
 #include "engine/api/loop/timer_tick.h"
+#include "engine/api/protocol/events_text.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
@@ -19,11 +20,12 @@
 #include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
-#include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx {
 
@@ -69,12 +71,19 @@ bool EndsDocument(EventCode code) {
     return code == EventCode::open || code == EventCode::openWithPassword || code == EventCode::newDocument;
 }
 
+// A keyboard may do that after the app has gone to the background. What it writes next is another word.
+bool EndsComposing(const GuiEventRecord& event) {
+    if (event.code != EventCode::insertText || !event.record.as<InsertTextEvent>().committed) return false;
+    const CWpDocument* document = GetOpenTextDocument();
+    return document && document->m_Caret && document->m_Caret->m_nCompositionLength > 0;
+}
+
 int32_t EventAdmissionTest(const GuiEventRecord& event) {
     const EventCode code = event.code;
     if (Status().suspended) {
         const bool passes =
             code == EventCode::close || code == EventCode::resume || code == EventCode::finalise;
-        if (!passes) return kRequestSuspended;
+        if (!passes) return EndsComposing(event) ? kRequestWhileSaving : kRequestSuspended;
     } else if (!Globals().initialised && code != EventCode::initialise) {
         return kRequestNotInitialised;
     }
@@ -119,21 +128,10 @@ RequestOutcome Close(Dispatcher dispatcher) {
     return {};
 }
 
-// The keyboard's end of the word that it composes would be refused, and what it writes next would replace it.
-void KeepComposedText() {
-    EngineContext* context = GetEngineContext();
-    if (context && GetTextDocument(*context)) XwpInsertText(*context, {.committed = 1});
-}
-
 // The system may end an app that is in the background: nothing that the user has written may depend on more
 // ticks.
 RequestOutcome Suspend(Dispatcher dispatcher) {
     FinishSaves();
-    // What is written during "Replace all" still waits.
-    if (MustWait({}))
-        HoldUntilSaved(KeepComposedText);
-    else
-        KeepComposedText();
     Status().suspended = true;
     NotifyThreadSuspend(AppTimer::stopped, dispatcher);
     return {};
@@ -358,6 +356,7 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 // There are no ticks in the background, so this is written at once.
 int32_t SaveInBackground(const GuiEventRecord& event, Dispatcher dispatcher) {
     Status().suspended = false;
+    TakeHeldRequests();
     const int32_t answer = TakeRequest(event, dispatcher);
     Suspend(dispatcher);
     return answer;

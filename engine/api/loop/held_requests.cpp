@@ -12,6 +12,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/platform.h"
+#include "engine/common/platform_java.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/view/job_control.h"
 
@@ -56,6 +57,20 @@ bool IsUserServed() {
            movement == EventCode::slideShow;
 }
 
+// Ends the save that runs, and does what has waited for it. Longer than this an app cannot do without its
+// thread.
+void FinishSoon() {
+    constexpr uint32_t kLongestWait = 3000;  // milliseconds
+    constexpr int kSlice = 50;
+    const uint32_t start = BGetTickCount();
+    while (!hasTakenLong && (MustWait({}) ? RunTasksFor(kSlice) : TakeHeldRequests()))
+        hasTakenLong = BGetElapsedTime(start) > kLongestWait;
+}
+
+bool AreEditsHeld() {
+    return std::ranges::any_of(held, [](const Waiting& waiting) { return !IsSave(waiting.event); });
+}
+
 }  // namespace
 
 bool MustWait(const GuiEventRecord& event) {
@@ -71,15 +86,12 @@ bool HoldRequest(const GuiEventRecord& event, HeldRequest request) {
 }
 
 void FinishForWorkbook(const GuiEventRecord& event) {
-    constexpr uint32_t kLongestWait = 3000;  // milliseconds
-    constexpr int kSlice = 50;
-    if (hasTakenLong || !IsSheetCanvas() || !FindRequest(event.code)) return;
-    const uint32_t start = BGetTickCount();
-    while (MustWait({}) ? IsOnMainTask() && AreTasksReady() : TakeHeldRequests()) {
-        hasTakenLong = BGetElapsedTime(start) > kLongestWait;
-        if (hasTakenLong) return;
-        if (MustWait({})) RunTasksFor(kSlice);
-    }
+    if (IsSheetCanvas() && FindRequest(event.code)) FinishSoon();
+}
+
+bool FinishForQuery() {
+    if (AreEditsHeld() && !IsAppAnswering()) FinishSoon();
+    return !AreEditsHeld();
 }
 
 void EndSearchForField(const GuiEventRecord& event) {

@@ -24,6 +24,9 @@ bool HoldRequest(const GuiEventRecord& event, HeldRequest request);
 // another text by then. So the save is finished first, unless that takes longer than an app can do without
 // its thread.
 void FinishForWorkbook(const GuiEventRecord& event);
+// Nor can a question about the text wait: a keyboard replaces what it has read. So what the user has written
+// is there when this returns. Returns false if that takes too long.
+bool FinishForQuery();
 // Nor behind a search, which would also select another cell than the one for which the text is meant: typing
 // ends it.
 void EndSearchForField(const GuiEventRecord& event);

@@ -79,7 +79,7 @@ public:
     void park();
     void giveTurn() { switchTo(next()); }
     void yield(bool endSlice);
-    void runFor(int milliseconds);
+    bool runFor(int milliseconds);
     void runOthersUntil(const bool& done);
     void callOnMain(const std::function<void()>& call);
     void abortTask(Execution& target, int32_t code);
@@ -156,14 +156,15 @@ void VxTaskScheduler::throwIfAborted() {
     RaiseDocumentError(*self.abortCode);
 }
 
-void VxTaskScheduler::runFor(int milliseconds) {
-    if (!isMainCurrent()) return;
+bool VxTaskScheduler::runFor(int milliseconds) {
+    if (!isMainCurrent() || !canOthersRun()) return false;
     m_endSlice = false;
     const uint32_t start = BGetTickCount();
     while (canOthersRun() && !m_endSlice) {
         switchTo(next());
         if (BGetElapsedTime(start) > static_cast<uint32_t>(milliseconds)) break;
     }
+    return true;
 }
 
 void VxTaskScheduler::runOthersUntil(const bool& done) {
@@ -286,7 +287,7 @@ void AbortAllTasks() {
 }
 
 bool AreTasksReady() { return VxTaskScheduler::instance().hasOthers(); }
-void RunTasksFor(int milliseconds) { VxTaskScheduler::instance().runFor(milliseconds); }
+bool RunTasksFor(int milliseconds) { return VxTaskScheduler::instance().runFor(milliseconds); }
 
 void AttachToTask(std::unique_ptr<TaskAttachment> attachment) {
     VxTaskScheduler::instance().current().attachment = std::move(attachment);

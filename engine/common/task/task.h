@@ -99,8 +99,9 @@ void AbortAllTasks();
 bool AreTasksReady();
 
 // Lets the other tasks run in turn until the time is over, none is ready, or one called YieldToMainTask. Does
-// nothing when called from one of them.
-void RunTasksFor(int milliseconds);
+// nothing when called from one of them. Returns whether any has run: those that wait for the call of the main
+// task in which this is called cannot.
+bool RunTasksFor(int milliseconds);
 
 // Replaces the current task's attachment, which is deleted without being notified. Null leaves the task
 // without one.

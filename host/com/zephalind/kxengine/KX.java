@@ -19,10 +19,14 @@ public final class KX {
         public static final int OUT_OF_MEMORY = -1, DAMAGED_PRESENTATION = -2,
                 /** The name's ending is of no kind that can be opened or written, or a note is damaged. */
                 UNKNOWN_KIND = -3,
-                /** There is no such file, it is damaged, or protected in a way that the engine does not know. */
+                /**
+                 * There is no such file, it is damaged, or protected in a way that the engine does not know: then a
+                 * DOCX, XLSX or PPTX file begins with the bytes D0 CF 11 E0.
+                 */
                 CANNOT_OPEN = -4,
                 /** IOpenEx opens it. */
                 PASSWORD_NEEDED = -5,
+                /** The folder takes no file, or the disk is full. The old file is as it was. */
                 CANNOT_CREATE_FILE = -16,
                 /** The disk is full, or something in the way. The old file is as it was. */
                 CANNOT_WRITE_FILE = -17, WRONG_PASSWORD = -22,

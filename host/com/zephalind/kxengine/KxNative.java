@@ -19,8 +19,9 @@ import android.graphics.Rect;
  * PDF.
  *
  * <p>The app loads the library first, with System.loadLibrary("kxengine"). On phones both come in kxengine.aar, which
- * "./run android" makes. What the engine keeps from the app is in the system's log there, if the app has called
- * android.system.Os.setenv("KX_LOG", "1", true) before.
+ * "./run android" makes for arm64-v8a. Where another library of the app brings libc++_shared.so too, its build file
+ * needs android.packaging.jniLibs.pickFirsts.add("lib/arm64-v8a/libc++_shared.so"). What the engine keeps from the app
+ * is in the system's log there, if the app has called android.system.Os.setenv("KX_LOG", "1", true) before.
  */
 public class KxNative {
     /** Told of every answer that no subclass took. */
@@ -89,8 +90,8 @@ public class KxNative {
     public void OnTimerStop() { note("OnTimerStop"); }
     /**
      * 1 holds all work, as when the app goes to the background, where the system may end it; 0 goes on. What the app
-     * wanted to have saved is written before this returns, and what a keyboard is composing stays. Then requests are
-     * refused, but for ISaveDocument and ISaveDocumentTemp, which write at once.
+     * wanted to have saved is written before this returns. Then requests are refused, but for ISaveDocument and
+     * ISaveDocumentTemp, which write at once, and for the text with which a keyboard ends the word that it composes.
      */
     public native void IThreadSuspend(int suspend);
     /**
@@ -162,20 +163,21 @@ public class KxNative {
     /**
      * Saves under this name, in the kind that its ending names, and answers OnSaveDoc. Texts and notes: tvk, docx,
      * doc, txt, mht. Presentations: pptx, ppt, txt, mht. Workbooks: xlsx, xls; any other ending gets one of these
-     * added. All: pdf, as pictures. Without a document there is no answer.
+     * added. All: pdf, as pictures. Without a document there is no answer. What is being written is in the file as it
+     * is by then, and goes on being written.
      */
     public native void ISaveDocument(String path);
     /**
-     * Saves a copy under this name, as against a dead battery: OnSaveDoc. The document keeps its own name and
-     * still counts as modified. It waits for a search or a print, and is written also when the document is closed
-     * at once.
+     * For what an app saves by itself, as against a dead battery: saves a copy under this name, and answers OnSaveDoc.
+     * The document keeps its own name and still counts as modified. It waits for a search or a print, and is written
+     * also when the document is closed at once. Open it with countsAsModified.
      */
     public native void ISaveDocumentTemp(String path);
     /**
      * KX.Saved.DONE; IN_PART when text, tables, pictures, sound, attachments, the numbers of charts, addresses of
      * links, tracked changes, the choices of drop-down lists or the names and tags of pages have no place in that
-     * kind of file; one of KX.Failure, and the old file is as it was; or 0 for PDF and pictures, which cannot be
-     * saved.
+     * kind of file, or the file of a sound was gone before any save; one of KX.Failure, and the old file is as it was;
+     * or 0 for PDF and pictures, which cannot be saved.
      */
     public void OnSaveDoc(int result) { note("OnSaveDoc", result); }
     /** Whether there is anything to save. */
@@ -432,15 +434,15 @@ public class KxNative {
     public native void IGetCaretPos(KX.CARET_POS record);
     /**
      * So many characters before the caret; null without one. The number of a note and a picture in the line are one
-     * each, U+FFFC. What is written while a document is saved comes into it afterwards, so until OnSaveDoc this is the
-     * text as it was.
+     * each, U+FFFC. What is written during a save comes into the text after it, so this and IGetCaretPos finish the
+     * save; where that takes some seconds, they know nothing until OnSaveDoc.
      */
     public native String IGetCaretBeforeString(int count);
     /** So many characters behind the caret, as with IGetCaretBeforeString. */
     public native String IGetCaretAfterString(int count);
     /** 1 when the next letter should be a capital. */
     public native int IIsStartOfSentence_Editor();
-    /** 1 while a caret is shown. */
+    /** 1 while a caret is shown in a text or note. */
     public native int ITavloGetCaretStatus();
     /** Brings the caret back to where it was last: 1; 0 if it was nowhere. */
     public native int ITavloShowPrevCaret();
@@ -964,8 +966,8 @@ public class KxNative {
      */
     public void OnDrawPrintBitmap(int page) { note("OnDrawPrintBitmap", page); }
     /**
-     * Printing has failed at this page, or it takes so long to draw that something is missing on it; 0 without a
-     * document.
+     * Printing has failed or was ended at this page, or it takes so long to draw that something is missing on it; 0
+     * without a document.
      */
     public void OnPrintedCount(int page) { note("OnPrintedCount", page); }
     /**
