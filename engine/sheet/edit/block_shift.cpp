@@ -1,6 +1,7 @@
 #include "engine/sheet/edit/block_shift.h"
 
 #include "engine/sheet/edit/cell_block.h"
+#include "engine/sheet/edit/column_formulas.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/edit/inserted_lines.h"
@@ -120,6 +121,7 @@ bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xls
         if (cells.spansAllRows() && axis == ShiftAxis::Horizontal)
             JoinOutline(sheet.colRuns, cells.firstCol, cells.lastCol);
     }
+    continueFormulas(sheet, cells, edit);
     objects.restore(edit);
     return true;
 }

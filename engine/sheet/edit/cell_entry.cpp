@@ -4,7 +4,6 @@
 
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
-#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/edited_rows.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/new_lines.h"
@@ -183,34 +182,6 @@ bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, co
     return true;
 }
 
-// What is typed into a plain cell below a list gets the format that three of the last five lines have, or the
-// last one of a table: below amounts stands an amount, and a telephone number keeps its zeros. A number below
-// dates is a count, and one below the total may be the persons that share it.
-void TakeFormatOfList(xlsSheet& sheet, CellPosition at, std::u16string_view text) {
-    const xlsCellRange above(at.row - 1, at.col);
-    const xlsTable* table = at.row > 0 ? findTableAround(sheet, above) : nullptr;
-    const int32_t lines = 5, least = table && table->dataRows().containsRange(above) ? 1 : 3;
-    const auto isFilled = [&](int32_t row) { return row >= 0 && sheet.hasValue(row, at.col); };
-    if (text.empty() || isTypedFormula(text) || sheet.getXFIndexAt(at.row, at.col) != kDefaultXF ||
-        isFilled(at.row) || !isFilled(at.row - 1) || hasTotal(sheet, xlsCellRange(at), at.row - 1))
-        return;
-    const XFIndex format = sheet.getXFIndexAt(at.row - 1, at.col);
-    int32_t same = 0;
-    for (int32_t row = at.row - lines; row < at.row; ++row)
-        same += isFilled(row) && sheet.getXFIndexAt(row, at.col) == format;
-    xlsWorkbook& workbook = sheet.workbook();
-    const xlsXF& look = workbook.getXF(format);
-    if (same < least || workbook.getValidationRuleOfXF(look).formula ||
-        !sheet.merged.intersecting({at.row - 1, at.col, at.row, at.col}).empty())
-        return;
-    const xlsNumberFormat& numbers = workbook.getNumFormatOfXF(look);
-    if (numbers.hasDateOrTime() || numbers.getCategory() == FormatCategory::percent) {
-        const std::optional<TypedValue> typed = parseTyped(workbook, workbook.getNumFormat(0), text);
-        if (typed && typed->value.isNumber() && !typed->suggestedFormat) return;
-    }
-    sheet.createCellAt(at.row, at.col).setXFIndex(format);
-}
-
 // What other programs copied often has two characters for a line end.
 std::u16string WithLineFeeds(std::u16string_view text) {
     std::u16string plain;
@@ -267,7 +238,6 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
     const EditedRows row(sheet, at.row, at.row);
     edit.rememberCells(sheet, xlsCellRange(at));
     FollowText(sheet, at, text, edit);
-    TakeFormatOfList(sheet, at, text);
     const xlsValidationRule rule =
         sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
     const bool isFormula =

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/sheet/edit/column_formulas.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/table_growth.h"
 #include "engine/sheet/model/sheet.h"
@@ -11,10 +10,11 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr size_t kMostCells = 1 << 16;  // more are no lines of a list, but all of it
+constexpr size_t kMostCells = 1 << 16;  // more are no lines of a table, but all of it
 
-// Row by row; nothing if there are too many.
+// Row by row; nothing if there are too many, or no tables.
 std::optional<std::vector<CellPosition>> FilledCells(const xlsSheet& sheet, const xlsCellRange& range) {
+    if (sheet.tables.empty()) return {};
     std::vector<CellPosition> filled;
     for (xlsCellIterator at(sheet.cells, range); at.next();) {
         if (!hasContent(&at.cell())) continue;
@@ -34,15 +34,8 @@ void NewLines::join(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
     if (!filled || !m_filledBefore) return;
     std::vector<CellPosition> added;
     std::ranges::set_difference(*filled, *m_filledBefore, std::back_inserter(added));
-    if (!sheet.tables.empty()) {
-        growTables(sheet, *filled, edit);
-        widenTables(sheet, added, edit);
-    }
-    for (size_t first = 0, next = 0; first < added.size(); first = next) {
-        next = first + 1;
-        while (next < added.size() && added[next].row <= added[next - 1].row + 1) ++next;
-        continueFormulas(sheet, std::span(added).subspan(first, next - first), edit);
-    }
+    growTables(sheet, *filled, edit);
+    widenTables(sheet, added, edit);
 }
 
 }  // namespace kx::sheet

@@ -1,5 +1,5 @@
-// What is typed or pasted into empty cells of a list is a new line of it: a table grows, and the formulas of
-// the other lines go on.
+// What is typed or pasted right below a table or behind it is a new row or column of the table. Other lists
+// are only cells.
 #pragma once
 
 #include <optional>
@@ -21,7 +21,8 @@ public:
 
 private:
     xlsCellRange m_cells;
-    std::optional<std::vector<CellPosition>> m_filledBefore;  // nothing if there were too many
+    // Nothing without tables, or if there were too many.
+    std::optional<std::vector<CellPosition>> m_filledBefore;
 };
 
 }  // namespace kx::sheet

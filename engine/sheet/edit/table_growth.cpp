@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/sheet/edit/column_formulas.h"
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/partial_source.h"
@@ -108,10 +109,11 @@ void growTables(xlsSheet& sheet, std::span<const CellPosition> entered, xlsSSUnd
         const auto now = std::ranges::find(sheet.tables, old.id, &xlsTable::id);
         if (now == sheet.tables.end() || now->range == old.range) continue;
         FollowRows(sheet, old.dataRows(), now->dataRows(), edit);
-        // Conditional formats and validation go on, too.
         xlsCellRange lastRow = old.range, added = now->range;
         lastRow.firstRow = lastRow.lastRow;
         added.firstRow = old.range.lastRow + 1;
+        continueFormulas(sheet, added, edit);
+        // Conditional formats and validation go on, too.
         if (auto* file = dynamic_cast<PartialWorkbookSource*>(sheet.workbook().source()))
             file->cells.noteCopy(ReferenceChange::copy(sheet, {{lastRow, added.topLeft()}}, sheet, added,
                                                        {1, added.getColCount()}),

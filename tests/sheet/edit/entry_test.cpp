@@ -253,27 +253,10 @@ TEST_F(Entry, ARowKeepsTheHeightOfItsFileUntilItNeedsAnother) {
     EXPECT_EQ(height(), kOfFile);
 }
 
-TEST_F(Entry, TheNextLineOfAListLooksLikeTheOthers) {
-    fill("A1:C4", {"Price", "Tel", "Day", "$5.00", "1", "2026-01-05", "$7.50", "2", "2026-01-06", "$8.00",
-                   "3", "2026-01-07"});
-    sheet().changeFormats(Cells("B2:B4"), [](xlsXF& xf) { xf.numberFormat = 49; });
-    fill("B2:B4", {"0171", "0172", "0173"});
-    const std::string before = dump();
-    fill("A5:C5", {"7.5", "0174", "2026-02-01"});
-    EXPECT_EQ(shown("A5:C5"), "$7.50 0174 2026-02-01");
-    enter("A6", "9%");
-    EXPECT_EQ(shown("A6"), "9%");
-    fill("C6:C7", {"6", "=COUNT(C2:C5)"});
-    EXPECT_EQ(shown("C6:C7"), "6|4") << "no days";
-    enter("A8", "7.5");
-    EXPECT_EQ(shown("A8"), "7.5") << "not right below it";
-    while (dump() != before && frame->history.editToUndo()) ask(EventCode::undo);
-    EXPECT_EQ(dump(), before);
-
-    fill("E1:E3", {"$5.00", "$7.50", "9"});
-    EXPECT_EQ(shown("E3"), "9") << "two are no list";
-    fill("F1:F5", {"$5.00", "$7.50", "$8.50", "=SUM(F1:F3)", "3"});
-    EXPECT_EQ(shown("F4:F5"), "$21.00|3") << "persons that share it";
+TEST_F(Entry, ANumberBelowTextsIsANumber) {
+    sheet().changeFormats(Cells("A1:A3"), [](xlsXF& xf) { xf.numberFormat = 49; });
+    fill("A1:A5", {"0171", "0172", "0173", "5", "=SUM(A1:A4)"});
+    EXPECT_EQ(shown("A5"), "5");
 }
 
 TEST_F(Entry, WhatIsPastedIsWhatWouldHaveBeenTyped) {

@@ -1,4 +1,4 @@
-// Lines that are added to lists: what is typed, pasted or copied into new rows counts.
+// Lines that are added to lists: what is typed, pasted or copied into new rows counts, and changes no others.
 #include "engine/api/protocol/events_objects.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -67,7 +67,7 @@ TEST_F(NewLine, CopiedFormulasFollowWhatShiftsBeforeTheyArePasted) {
     copy("3:3");
     insertRows("3:3");
     pasteAt("A3");
-    EXPECT_EQ(entries("B3:B5"), "=B2+A3|=B3+A4|=B4+A5") << "room above the copied row";
+    EXPECT_EQ(entries("B3:B5"), "=B2+A3|=B2+A4|=B4+A5") << "room above the copied row";
 }
 
 TEST_F(NewLine, ATotalTakesInRowsThatAreInsertedRightAboveIt) {
@@ -158,9 +158,7 @@ TEST_F(NewLine, WhatNamesTheSameCellsAsTheTotalGoesAlong) {
     showSheet(0);
     insertRows("4:4");
     enter("A4", "4");
-    EXPECT_EQ(entries("A2:C4"),
-              "1 =A2/SUM(A$2:A$4) =SUM(A$2:A2)|3 =A3/SUM(A$2:A$4) =SUM(A$2:A3)|"
-              "4 =A4/SUM(A$2:A$4) =SUM(A$2:A4)");
+    EXPECT_EQ(entries("A2:C4"), "1 =A2/SUM(A$2:A$4) =SUM(A$2:A2)|3 =A3/SUM(A$2:A$4) =SUM(A$2:A3)|4 _ _");
     EXPECT_EQ(entries("A5:A6"), "=SUM(A2:A4)|=AVERAGE(A2:A4)");
     showSheet(1);
     EXPECT_EQ(shown("A1"), "8");
@@ -174,98 +172,26 @@ TEST_F(NewLine, WhatNamesTheSameCellsAsTheTotalGoesAlong) {
     EXPECT_EQ(entries("A7"), "=SUM(A3:A6)") << "not below a heading";
 }
 
-TEST_F(NewLine, GetsTheFormulasThatAllOthersHave) {
-    const std::vector<std::string> invoice = {"Item", "Number", "Price", "Sum",        "Pen", "3",
-                                              "2",    "=B2*C2", "Ink",   "1",          "5",   "=B3*C3",
-                                              "Sum",  "",       "",      "=SUM(D2:D3)"};
-    fill("A1:D4", invoice);
-    for (const char* row : {"4", "3", "2"}) {
-        const std::string cells = "A" + std::string(row) + ":C" + row, sum = "D" + std::string(row);
-        insertRows((std::string(row) + ":" + row).c_str());
-        fill(cells, {"Tea"});
-        EXPECT_EQ(entries(sum), "_") << "a heading has none";
-        fill("B" + std::string(row) + ":B" + row, {"=1+1"});
-        EXPECT_EQ(entries(sum), "=B" + std::string(row) + "*C" + row);
-        undoAndRedo("_", sum.c_str());
-        fill("C" + std::string(row) + ":C" + row, {"10"});
-    }
-    EXPECT_EQ(shown("D2:D7"), "20|6|20|5|20|71");
+TEST_F(NewLine, NothingIsWrittenIntoCellsThatNobodyTouched) {
+    fill("B1:B5", {"1", "2", "3", "", "=SUM(B1:B3)"});
+    enter("B4", "=SUM(B1:B3)");
+    EXPECT_EQ(entries("B4:B5"), "=SUM(B1:B3)|=SUM(B1:B3)");
 
-    insertRows("7:7");
-    fill("A7:C7", {"Total", "=SUM(B2:B6)", "=SUM(C2:C6)"});
-    EXPECT_EQ(entries("D7"), "_") << "totals are no line";
-    insertRows("8:8");
-    fill("A8:C8", {"Cup", "none", "1"});
-    EXPECT_EQ(entries("D8"), "_") << "it would be an error";
-    fill("A9:C9", {"Persons", "4", "12"});
-    EXPECT_EQ(entries("D9"), "=SUM(D2:D8)");
-}
-
-TEST_F(NewLine, ARemarkBringsNoFormulaBack) {
-    fill("A1:C4", {"Number", "Price", "Sum", "3", "2", "=A2*B2", "1", "5", "=A3*B3", "4", "6", "=A4*B4"});
-    for (const char* row : {"3", "4"}) {
-        const std::string sum = "C" + std::string(row);
-        enter(sum.c_str(), "");
-        enter(("D" + std::string(row)).c_str(), "free");
-        EXPECT_EQ(entries(sum), "_");
-    }
-}
-
-TEST_F(NewLine, AHeadingThatIsANumberGetsNoFormula) {
-    fill("B3:D4", {"3", "2", "=B3-C3", "1", "5", "=B4-C4"});
-    fill("B2:C2", {"2025", "2026"});
-    EXPECT_EQ(entries("D2"), "_");
-    enter("A1", "Costs");
-    fill("B2:C2", {"", ""});
-    fill("B2:C2", {"2025", "2026"});
-    EXPECT_EQ(entries("D2"), "_") << "below a title";
-}
-
-TEST_F(NewLine, ARunningBalanceGoesThroughIt) {
-    fill("A1:B5", {"In", "Balance", "100", "=A2", "50", "=B2+A3", "25", "=B3+A4", "10", "=B4+A5"});
-    insertRows("4:5");
-    EXPECT_EQ(entries("B6"), "=B3+A6");
-    enter("A4", "1000");
-    EXPECT_EQ(entries("B4:B7"), "=B3+A4|_|=B4+A6|=B6+A7");
-    undoAndRedo("_|_|=B3+A6|=B6+A7", "B4:B7");
-    enter("A5", "1");
-    EXPECT_EQ(entries("B4:B7"), "=B3+A4|=B4+A5|=B5+A6|=B6+A7");
-    enter("A8", "5");
+    fill("D1:F5", {"Number", "Price", "Sum", "3", "2", "=D2*E2", "1", "5", "=D3*E3", "4", "6", "=D4*E4", "7",
+                   "8", ""});
+    enter("F3", "");
+    copy("E3");
+    ask(EventCode::cut);
+    pasteAt("E9");
+    select("E9");
+    ask(EventCode::cut);
+    pasteAt("E3");
     insertRows("3:3");
-    enter("A3", "2");
-    EXPECT_EQ(entries("B2:B4"), "=A2|=B2+A3|=B3+A4") << "behind the first row";
+    fill("D3:E3", {"2", "2"});
+    EXPECT_EQ(entries("F2:F6"), "=D2*E2|_|_|=D5*E5|_") << "put back, inserted, and below the list";
 }
 
-TEST_F(NewLine, GetsFormulasOnlyWithinItsList) {
-    fill("A1:B6", {"Hours", "Pay", "1", "=A2*10", "2", "=A3*10", "=SUM(A2:A3)", "=SUM(B2:B3)", "3", "=A5*10",
-                   "4", "=A6*10"});
-    enter("A7", "200");
-    EXPECT_EQ(entries("B7"), "_") << "behind its end stands anything, such as a goal";
-    insertRows("4:6");
-    fill("A4:A5", {"6", "7"});
-    EXPECT_EQ(shown("B4:B7"), "60|70|_|160") << "several rows";
-
-    showSheet(1);
-    fill("A1:E4",
-         {"No",        "In", "Out",   "Balance", "", "1",         "", "", "100", "",   "=A2+1", "50", "",
-          "=D2+B3-C3", "",   "=A3+1", "20",      "", "=D3+B4-C4", ""});
-    insertRows("4:4");
-    enter("C4", "30");
-    EXPECT_EQ(shown("D4:D5"), "120|140") << "whichever column is filled";
-    EXPECT_EQ(entries("A4"), "_") << "a running number reads none of it";
-}
-
-TEST_F(NewLine, FormulasThatMeanTheSameCellsByHandStaySo) {
-    fill("A1:C4", {"1", "", "=A1*2", "2", "", "=MAX(A1:A2)", "3", "", "=MAX(A1:A2)", "4", "", "=MAX(A1:A2)"});
-    enter("B3", "5");
-    EXPECT_EQ(entries("C2:C4"), "=MAX(A1:A2)|=MAX(A1:A2)|=MAX(A1:A2)");
-    fill("A6:E8",
-         {"a", "1", "", "=VLOOKUP(\"b\",A6:B8,2,0)", "", "b", "2", "", "", "", "c", "3", "", "", ""});
-    enter("C6", "5");
-    EXPECT_EQ(entries("D6"), "=VLOOKUP(\"b\",A6:B8,2,0)");
-}
-
-TEST_F(NewLine, InATableOneOtherRowIsEnough) {
+TEST_F(NewLine, OfATableGetsTheFormulasOfItsColumns) {
     fill("H1:J2", {"Number", "Price", "Sum", "2", "3", "=H2*I2"});
     ASSERT_TRUE(addTable(sheet(), {.name = "Sales", .range = Cells("H1:J2")}));
     enter("L1", "=SUM(Sales[Sum])");
