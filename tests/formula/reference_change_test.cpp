@@ -147,6 +147,18 @@ TEST(ReferenceChanges, AMoveStretchesNoReferenceOverItsOwnFormula) {
     EXPECT_EQ(book.value("A4"), 6);
 }
 
+TEST(ReferenceChanges, AnAreaWhoseEdgeIsMovedIntoItsMidstKeepsTheOtherCells) {
+    TestBook book;
+    book.enter("J9", "SUM(A1:A5)+SUM(A1:E1)");
+    for (const int32_t edge : {4, 0}) {
+        Move(book, {edge, 0}, 2 - edge, 0);
+        Move(book, {0, edge}, 0, 2 - edge);
+        EXPECT_EQ(book.formula("J9"), "SUM(A1:A5)+SUM(A1:E1)");
+    }
+    Move(book, {4, 0}, 2, 0);
+    EXPECT_EQ(book.formula("J9"), "SUM(A1:A7)+SUM(A1:E1)");
+}
+
 TEST(ReferenceChanges, AMoveToAnotherSheetNamesTheSheets) {
     TestBook book({"One", "Two"});
     book.enter("C1", "A1");

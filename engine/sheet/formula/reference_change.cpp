@@ -397,18 +397,18 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet
         return moved.isInvalid() ? std::nullopt : std::optional(Place{m_target.sheet, moved});
     }
 
-    // When an edge of an area is moved straight outward or inward, the area grows or shrinks.
+    // When an edge of an area is moved straight outward, the area grows. It doesn't shrink when that is moved
+    // inward: the cells that stay behind it still belong to the area.
     if (&sheet == m_sheet && m_sheet == m_target.sheet && (rows == 0) != (columns == 0)) {
         const ShiftAxis axis = rows != 0 ? ShiftAxis::Vertical : ShiftAxis::Horizontal;
-        const Span moved = along(axis, m_cells);
+        const int32_t distance = rows + columns;
         Span span = along(axis, range);
-        const bool takesEdge = along(otherAxis(axis), m_cells).contains(along(otherAxis(axis), range)) &&
-                               span.count() <= lastIndexOf(axis) &&
-                               (moved.contains(span.first) || moved.contains(span.last));
-        if (takesEdge) {
-            (moved.contains(span.first) ? span.first : span.last) += rows + columns;
-            const xlsCellRange stretched = withSpan(range, axis, span);
-            if (!stretched.isInvalid()) return Place{&sheet, stretched};
+        int32_t& edge = distance < 0 ? span.first : span.last;
+        if (along(otherAxis(axis), m_cells).contains(along(otherAxis(axis), range)) &&
+            span.count() <= lastIndexOf(axis) && along(axis, m_cells).contains(edge)) {
+            edge += distance;
+            const xlsCellRange grown = withSpan(range, axis, span);
+            if (!grown.isInvalid()) return Place{&sheet, grown};
         }
     }
     if (&sheet == m_target.sheet && m_target.range.containsRange(range)) return std::nullopt;

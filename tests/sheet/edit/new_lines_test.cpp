@@ -90,6 +90,16 @@ TEST_F(NewLine, ATotalTakesInRowsThatAreInsertedRightAboveIt) {
     EXPECT_EQ(entries("A4"), "=SUM(A1:A2)") << "what is typed changes no formula";
 }
 
+TEST_F(NewLine, ALastLineThatIsMovedBetweenTheOthersLeavesTheTotalWhole) {
+    fill("A1:A6", {"Amount", "300", "500", "40", "20", "=SUM(A2:A5)"});
+    insertRows("3:3");
+    select("A6");
+    ask(EventCode::cut);
+    pasteAt("A3");
+    EXPECT_EQ(shown("A3:A7"), "20|500|40|_|860");
+    EXPECT_EQ(entries("A7"), "=SUM(A2:A6)");
+}
+
 TEST_F(NewLine, ANewFirstRowCountsBelowAHeading) {
     fill("A1:C4", {"All", "=SUM(A3:A4)", "", "Amount", "So far", "", "1", "=SUM(A$3:A3)", "", "2",
                    "=SUM(A$3:A4)", ""});
@@ -201,6 +211,16 @@ TEST_F(NewLine, OfATableGetsTheFormulasOfItsColumns) {
     copy("H3:J3");
     pasteAt("H4");
     EXPECT_EQ(shown("L1"), "46") << "pasted below it";
+
+    insertRows("2:3");
+    EXPECT_EQ(entries("J2:J4"), "=H2*I2|=H3*I3|=H4*I4");
+    undoAndRedo("=H2*I2|=H3*I3|=H4*I4", "J2:J4");
+    enter("J3", "");
+    enter("H3", "1");
+    EXPECT_EQ(entries("J3"), "_") << "an old row";
+    enter("J6", "=SUM(J2:J5)");
+    enter("H7", "1");
+    EXPECT_EQ(entries("J7"), "_") << "a formula of one row is not the column's";
 }
 
 }  // namespace
