@@ -21,6 +21,12 @@ CellClass classifyCell(xlsSheet& sheet, CellPosition at) {
     return isText ? CellClass::text : CellClass::other;
 }
 
+// Whether a total may be written there.
+bool IsFree(xlsSheet& sheet, CellPosition at) {
+    const ValueKind kind = getValueKind(sheet, at.row, at.col);
+    return kind.type == ValueType::Empty && !kind.isFormula;
+}
+
 // A column, or with `isRow` a row: the same rules apply to both.
 struct Line {
     xlsSheet& sheet;
@@ -32,6 +38,7 @@ struct Line {
     }
     xlsCellRange range(int32_t first, int32_t last) const { return {at(first), at(last)}; }
     CellClass classAt(int32_t place) const { return classifyCell(sheet, at(place)); }
+    bool isFree(int32_t place) const { return at(place).isValid() && IsFree(sheet, at(place)); }
     bool isTotal(int32_t place) const {
         const ShiftAxis axis = isRow ? ShiftAxis::Horizontal : ShiftAxis::Vertical;
         const std::optional<xlsCellRange> summed = totalledAt(sheet, at(place), axis);
@@ -39,11 +46,9 @@ struct Line {
     }
     Line crossing(int32_t place) const { return {sheet, !isRow, place}; }
 
-    // The first empty cell from this index on; may be beyond the end of the sheet.
+    // The first free cell from this index on; may be beyond the end of the sheet.
     int32_t firstFree(int32_t place) const {
-        while (at(place).isValid() &&
-               (classAt(place) == CellClass::number || classAt(place) == CellClass::text))
-            ++place;
+        while (at(place).isValid() && !isFree(place)) ++place;
         return place;
     }
 };
@@ -86,15 +91,13 @@ std::optional<int32_t> StartOfNumbers(const Line& line, int32_t end) {
 // Numbers count once: the totals behind them are left out.
 void AddTotal(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last, int32_t place) {
     while (last > first && line.isTotal(last)) --last;
-    if (first > last || !line.at(place).isValid()) return;
+    if (first > last || !line.isFree(place)) return;
     plan.totals.push_back({line.at(place), line.range(first, last)});
     plan.selection = plan.selection.united(xlsCellRange(line.at(place)));
 }
 
 void PlanLine(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last) {
-    const CellClass atEnd = line.classAt(last);
-    if (atEnd == CellClass::number || atEnd == CellClass::text)
-        return AddTotal(plan, line, first, last, line.firstFree(last + 1));
+    if (!line.isFree(last)) return AddTotal(plan, line, first, last, line.firstFree(last + 1));
 
     // Without numbers of its own it gets the totals of the lines that cross it, behind its labels and theirs.
     bool hasNumbers = false;
@@ -102,24 +105,21 @@ void PlanLine(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last) 
     std::optional<int32_t> start;
     for (int32_t place = first; !hasNumbers && place <= last; ++place) {
         const CellClass found = line.classAt(place);
-        hasNumbers = found == CellClass::number || (found == CellClass::subtotal && found != atEnd);
+        hasNumbers = found == CellClass::number || found == CellClass::subtotal;
         if (start || found == CellClass::text) continue;
         start = StartOfNumbers(line.crossing(place), line.index);
         from = place;
     }
     if (hasNumbers || !start) return AddTotal(plan, line, first, last - 1, last);
-    for (int32_t place = from; place <= last; ++place) {
-        if (line.classAt(place) != CellClass::text)
-            AddTotal(plan, line.crossing(place), *start, line.index - 1, line.index);
-    }
+    for (int32_t place = from; place <= last; ++place)
+        AddTotal(plan, line.crossing(place), *start, line.index - 1, line.index);
 }
 
 xlsCellRange DataWithin(xlsSheet& sheet, const xlsCellRange& block) {
     std::optional<xlsCellRange> data;
     for (xlsCellIterator at(sheet.cells, block); at.next();) {
         const xlsCellRange cell(at.row(), at.column());
-        const CellClass found = classifyCell(sheet, cell.topLeft());
-        if (found == CellClass::number || found == CellClass::text) data = data.value_or(cell).united(cell);
+        if (!IsFree(sheet, cell.topLeft())) data = data.value_or(cell).united(cell);
     }
     return data.value_or(xlsCellRange(block.firstRow, block.firstCol, block.lastRow - 1, block.lastCol - 1));
 }

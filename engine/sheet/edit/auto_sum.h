@@ -27,7 +27,7 @@ struct AutoSumPlan {
     xlsCellRange selection;  // afterwards
 };
 // For a selection of several cells. The totals go into its last row or column if that is empty, and otherwise
-// below it or to its right.
+// below it or to its right, into empty cells alone.
 AutoSumPlan planAutoSum(xlsSheet& sheet, xlsCellRange selection);
 
 }  // namespace kx::sheet

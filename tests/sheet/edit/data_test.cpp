@@ -107,6 +107,27 @@ TEST_F(Data, AutoSumTotalsASelection) {
     }
 }
 
+TEST_F(Data, AutoSumWritesIntoEmptyCellsAlone) {
+    const std::array<const char*, 4> cases[] = {
+        {"=IF(A1>0,\"ok\",\"\")", "A1:A2", "A4", "=SUM(A1:A2)"},
+        {"=A1/0", "A1:A2", "A4", "=SUM(A1:A2)"},
+        {"=SUBTOTAL(9,A1:A2)", "A1:A2", "A4", "=SUM(A1:A2)"},
+        {"=SUBTOTAL(9,A1:A2)", "A1:A3", "A4", "=SUM(A1:A2)"},
+        {"=SUBTOTAL(1,A1:A2)", "A1:B3", "A4:B4", "=SUM(A1:A2) =SUM(B1:B2)"},
+        {"=SUBTOTAL(1,A1:A2)", "A1:B4", "A4:B4", "=SUM(A1:A2) =SUM(B1:B2)"},
+        {"=SUBTOTAL(1,A1:A2)", "A3:B3", "C3", "=SUM(A3:B3)"},
+    };
+    for (const auto& [last, selection, written, totals] : cases) {
+        open(NewBook());
+        fill("A1:B3", {"1", "2", "3", "4", last, "=IF(COUNT(B1:B2),\"ok\",\"\")"});
+        const std::string before = entries("A1:B3");
+        select(selection);
+        EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{0}), kDone);
+        EXPECT_EQ(entries("A1:B3"), before) << last << " " << selection;
+        EXPECT_EQ(entries(written), totals) << last << " " << selection;
+    }
+}
+
 TEST_F(Data, AutoSumTotalsColumnsBesideTheirLabels) {
     fill("A1:C3", {"", "Q1", "Q2", "Pens", "1", "2", "Pads", "3", "4"});
     for (const std::string label : {"_", "Total"}) {
