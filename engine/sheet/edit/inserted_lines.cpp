@@ -22,6 +22,8 @@ public:
     std::vector<LineSpan> lists() const {
         std::set<LineSpan> lists;
         const std::vector<CellPosition> totals = totalsBehind();
+        std::set<int32_t> rowsOfTotals;
+        for (const CellPosition total : totals) rowsOfTotals.insert(total.row);
         const auto isBelow = [&](const xlsCellRange& list) {
             return beginsBehindHeading(list) &&
                    std::ranges::none_of(totals, [&](CellPosition total) { return list.contains(total); });
@@ -29,8 +31,7 @@ public:
         m_sheet.workbook().loadAllSheets();
         for (const auto& each : m_sheet.workbook().sheets()) {
             forEachFormula(*each, [&](CellPosition at, const xlsCell& cell) {
-                const bool isTotal = each.get() == &m_sheet &&
-                                     std::ranges::count(totals, turned(at).row, &CellPosition::row) > 0;
+                const bool isTotal = each.get() == &m_sheet && rowsOfTotals.contains(turned(at).row);
                 forEachList(*each, at, cell, [&](const xlsCellRange& list, bool isRelative) {
                     if ((isTotal && endsBefore(list)) ||
                         (isBelow(list) && !(isRelative && goesOnFromNeighbour(*each, at, m_axis))))
