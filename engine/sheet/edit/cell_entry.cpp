@@ -232,7 +232,8 @@ xlsCell cellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
 bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, xlsSSUndoableEdit& edit) {
     const xlsCell* cell = sheet.getCell(at.row, at.col);
     const bool isPlainText = cell && cell->value().isText() && !cell->hasFormula() && !cell->storedFormula();
-    if (isPlainText && getEditText(sheet, at.row, at.col) == text) return true;
+    if (isPlainText && (cell->value().getText() == text || getEditText(sheet, at.row, at.col) == text))
+        return true;
 
     const NewLines lines(sheet, xlsCellRange(at));
     const EditedRows row(sheet, at.row, at.row);
@@ -244,7 +245,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
         isTypedFormula(text) && sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text;
     if (text.empty()) {
         clearRange(sheet, xlsCellRange(at), ClearMode::contents);
-    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {.refuseOwnCell = true})) {
+    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {})) {
         // A heading may well begin with a wide "=".
         if ((isFormula && text.starts_with('=')) || !EnterValue(sheet, at, xlsStringBuffer(text), rule))
             return false;

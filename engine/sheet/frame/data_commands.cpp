@@ -21,22 +21,12 @@ void Select(xlsFrame& frame, const xlsCellRange& range) {
     frame.selection().select(range.topLeft(), range.bottomRight(), range.topLeft());
 }
 
-// The total of what is seen, which is compared with it: SUBTOTAL in a list that is filtered.
-xlsStringBuffer BeginningOf(const xlsSheet& sheet, std::u16string_view function, const xlsCellRange& range) {
-    constexpr std::u16string_view kNumbersForSubtotal[] = {u"9", u"4", u"5", u"1", u"2"};
-    if (range.isInvalid() || rowsHiddenByFilter(sheet, range).empty())
-        return xlsStringBuffer(function) + u'(';
-    const auto choice = std::ranges::find(kAutoSumFunctions, function) - std::begin(kAutoSumFunctions);
-    return u"SUBTOTAL(" + xlsStringBuffer(kNumbersForSubtotal[choice]) + u',';
-}
-
 int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     xlsSheetController& controller = frame.controller;
     if (!controller.beginEdit()) return kNothingDone;
     const std::optional<xlsCellRange> range =
         proposeSumRange(frame.getActiveSheet(), controller.editState()->cell);
-    const xlsStringBuffer placeholder =
-        u'=' + BeginningOf(frame.getActiveSheet(), function, range.value_or(xlsCellRange::unset())) + u')';
+    const xlsStringBuffer placeholder = u'=' + xlsStringBuffer(function) + u"()";
     controller.replaceText({0, controller.field().getText().size()}, placeholder);
     controller.setCaret(placeholder.size() - 1);
     if (range) {
@@ -46,9 +36,8 @@ int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     return kEntryHasBegun;
 }
 
-xlsStringBuffer FormulaOf(const xlsSheet& sheet, const AutoSumPlan::Total& total,
-                          std::u16string_view function) {
-    xlsStringBuffer text = BeginningOf(sheet, function, total.of);
+xlsStringBuffer FormulaOf(const AutoSumPlan::Total& total, std::u16string_view function) {
+    xlsStringBuffer text = xlsStringBuffer(function) + u'(';
     AppendRangeRefA1(text, total.of);
     return text += ')';
 }
@@ -57,7 +46,7 @@ bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_v
               xlsSSUndoableEdit& edit) {
     return isWithinFile(sheet, xlsCellRange(total.cell)) &&
            checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
-           enterCellText(sheet, total.cell, u'=' + FormulaOf(sheet, total, function), edit);
+           enterCellText(sheet, total.cell, u'=' + FormulaOf(total, function), edit);
 }
 
 // Whether the selection still has the totals of the last time, and they are to become those of another
@@ -67,7 +56,7 @@ bool ReplacesTotals(xlsFrame& frame, std::u16string_view function) {
     const auto areThere = [&](std::u16string_view before) {
         return before != function && std::ranges::all_of(plan.totals, [&](const AutoSumPlan::Total& total) {
                    return getFormulaText(frame.getActiveSheet(), total.cell.row, total.cell.col) ==
-                          RefString(FormulaOf(frame.getActiveSheet(), total, before));
+                          RefString(FormulaOf(total, before));
                });
     };
     return sheet == &frame.getActiveSheet() && plan.selection == frame.selection().activeRange() &&

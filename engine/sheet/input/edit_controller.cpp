@@ -184,7 +184,7 @@ bool xlsSheetController::commitEdit(EntryTarget target) {
     // Uses `record` instead of `change`, because unlocked cells of a protected sheet can be edited.
     const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
-            if (!enterText(*sheet, edit) || closesCircle(*sheet)) return kNothingDone;
+            if (!enterText(*sheet, edit)) return kNothingDone;
         }
         if (fills) fillSelection(m_edit->sheet, m_edit->cell, edit);
         return kDone;
@@ -210,7 +210,7 @@ int32_t xlsSheetController::saveWithEntry(const std::function<int32_t()>& save) 
     if (!hasChanges()) return save();
     const ScopedValue inCell(m_isInCell, true);
     PassingText entry(m_edit->sheet);
-    if (!enterText(entry.sheet, *entry.edit) || closesCircle(entry.sheet)) {
+    if (!enterText(entry.sheet, *entry.edit)) {
         // What would be refused is text until the user has finished it.
         entry.takeOut();
         entry.edit = std::make_unique<xlsSSUndoableEdit>(entry.sheet);
@@ -218,14 +218,6 @@ int32_t xlsSheetController::saveWithEntry(const std::function<int32_t()>& save) 
     }
     entry.sheet.workbook().recalculateIfAutomatic();
     return save();
-}
-
-// Like a formula that refers to its own cell, one that does so by way of others is refused.
-bool xlsSheetController::closesCircle(const xlsSheet& sheet) const {
-    const xlsCell* cell = isFormulaMode() ? sheet.getCell(m_edit->cell.row, m_edit->cell.col) : nullptr;
-    if (!cell || !cell->hasFormula()) return false;
-    m_frame.getWorkbook().recalculateIfAutomatic();
-    return m_frame.getWorkbook().getFormulaEngine().isInCircle(*cell);
 }
 
 // Selects the part of a refused formula that the user probably has to correct.

@@ -100,7 +100,6 @@ private:
     void closeParentheses();
     bool commitEdit(EntryTarget target);
     bool enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
-    bool closesCircle(const xlsSheet& sheet) const;
     void selectArguments();
 
     xlsFrame& m_frame;

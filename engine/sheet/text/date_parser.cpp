@@ -11,8 +11,8 @@ namespace kx::sheet {
 namespace {
 
 // A letter for each field: Year, Month, the month's Name, Day, hour, minute, second and the AM/PM mark a.
-// "/" is any date separator, and "_" a blank. Blanks may precede every field. A is an AM/PM mark that can be
-// nothing else, "5 p" or "5pm": "5p" is a class or the number of a house.
+// "/" is any date separator. Blanks may precede every field. A is an AM/PM mark that can be nothing else, "5
+// p" or "5pm": "5p" is a class or the number of a house.
 struct DatePattern {
     std::string_view fields;
     InputKind kind;
@@ -21,8 +21,6 @@ constexpr DatePattern kPatterns[] = {
     {"Y/M/D", InputKind::date},
     {"D/N/Y", InputKind::dayMonthNameYear},
     {"D/N", InputKind::dayMonthName},
-    {"D_N", InputKind::dayMonthName},
-    {"N_D", InputKind::dayMonthName},
     {"DNY", InputKind::dayMonthNameYear},
     {"N/Y", InputKind::monthNameYear},
     {"h:ma", InputKind::hourMinuteAmPm},
@@ -111,8 +109,6 @@ bool ReadField(xlsString& text, char field, xlsDateTime& time) {
         case 'A':
             return (isApart || text.charAt(1) == 'm' || text.charAt(1) == 'M') &&
                    ReadDesignator(text, time.hour);
-        case '_':
-            return isApart;
         case '/':
             return text.accept('/') || text.accept(xlsLocale::dateSeparator);
         default:

@@ -329,18 +329,6 @@ TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
     }
 }
 
-TEST_F(Filter, ATotalBelowItIsThatOfWhatIsSeen) {
-    choose(0, "pear");
-    select("B7");
-    EXPECT_EQ(autoSum(*frame, 0), kEntryHasBegun);
-    EXPECT_EQ(field, "=SUBTOTAL(9,B2:B6)");
-    press();
-    EXPECT_EQ(shown("B7"), "12");
-    select("B2:B6");
-    EXPECT_EQ(autoSum(*frame, 3), kDone);
-    EXPECT_EQ(entries("B6"), "=SUBTOTAL(1,B2:B5)");
-}
-
 TEST_F(Filter, BeginsAtTheHeadingsThatAreSelected) {
     toggleAutoFilter(*frame);
     fill("D1:E5", {"Flats of this year", "", "City", "Rent", "Rome", "5", "Bern", "7", "Sum", "=SUM(E3:E4)"});

@@ -171,8 +171,8 @@ TEST_F(Entry, DatesAndAmountsAreTypedAsTheirCellsShowThem) {
              {"d-mmm-yyyy", "3/5/2026", "5-Mar-2026"},
              {"d-mmm-yyyy", "31/12/2026", "31-Dec-2026"},
              {"#,##0.00\\ \"€\"", "14.20 €", "14.20 €"},
-             {"General", "Dec 5", "5-Dec"},
-             {"General", "5 dec", "5-Dec"},
+             {"General", "Dec 5", "Dec 5"},
+             {"General", "5-dec", "5-Dec"},
              {"General", "DEC5", "DEC5"},
          }) {
         const uint16_t format =
@@ -302,11 +302,9 @@ TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
 }
 
 TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
-    enter("C2", "=B2&1");
     enter("B2", "old");
     const std::string before = dump();
-    for (const std::string& bad : {std::string("=SUM()"), std::string("=1+*2"), std::string("=B2+1"),
-                                   std::string("=C2+1"), std::string(32768, 'x')}) {
+    for (const std::string& bad : {std::string("=SUM()"), std::string("=1+*2"), std::string(32768, 'x')}) {
         EXPECT_EQ(enter("B2", bad), kEntryStaysOpen) << bad.substr(0, 9);
         EXPECT_EQ(ask(EventCode::wrapText), kEntryStaysOpen);
         EXPECT_EQ(dump(), before);
@@ -315,6 +313,13 @@ TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
     }
     ask(EventCode::undo);
     EXPECT_EQ(shown("B2"), "_");
+}
+
+TEST_F(Entry, AFormulaThatClosesACircleIsCalculatedOnce) {
+    fill("A1:C1", {"=B1+1", "=A1+1", "=C1+5"});
+    EXPECT_EQ(shown("A1:C1"), "1 2 5");
+    enter("D1", "1");
+    EXPECT_EQ(shown("A1:C1"), "1 2 5") << "at other entries they stay";
 }
 
 TEST_F(Entry, UndoGivesUpWhatIsBeingTypedAndNothingElse) {
@@ -401,6 +406,9 @@ TEST_F(Entry, AnUnchangedOneIsNoStepAndAnEmptyOneClears) {
     EXPECT_EQ(frame->revision(), revision);
     enter("A1", "");
     EXPECT_EQ(sheet().getCell(0, 0), nullptr);
+    sheet().setCellText(0, 0, "0123");
+    enter("A1", "0123");
+    EXPECT_EQ(shown("A1"), "0123") << "a postcode";
 }
 
 TEST_F(Entry, TapsPointWhereAnOperandIsDueAndElseCommit) {
