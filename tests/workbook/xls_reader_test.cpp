@@ -92,13 +92,15 @@ TEST(XlsReader, SharedStringsMayBeCutAnywhere) {
     }
 }
 
-TEST(XlsReader, AFileThatHasLostTheTextOfACellIsNotReplaced) {
-    const auto workbook =
-        Read(BiffVersion::biff8, "", R(Record::LabelSst, "0000 0000 0F00 00000000") + R(Record::Eof));
-    auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
-    source.hasSkippedContent = false;  // so far that was the macro sheet
-    workbook->loadAllSheets();
-    EXPECT_TRUE(source.hasSkippedContent);
+TEST(XlsReader, AFileThatHasLostTheTextOfACellOrAShapeIsNotReplaced) {
+    for (const std::string& lost : {R(Record::LabelSst, "0000 0000 0F00 00000000"),
+                                    Raw(Record::MsoDrawing, "shape" + std::string(600, '\0'))}) {
+        const auto workbook = Read(BiffVersion::biff8, "", lost + R(Record::Eof));
+        auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
+        source.hasSkippedContent = false;  // so far that was the macro sheet
+        workbook->loadAllSheets();
+        EXPECT_TRUE(source.hasSkippedContent);
+    }
 }
 
 TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {

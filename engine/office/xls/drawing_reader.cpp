@@ -1,5 +1,7 @@
 #include "engine/office/xls/drawing_reader.h"
 
+#include <algorithm>
+
 #include "engine/common/lengths.h"
 #include "engine/common/task/task.h"
 #include "engine/office/storage/compound_stream_picture.h"
@@ -320,6 +322,10 @@ void BiffDrawingReader::finishComments(xlsSheet& sheet) {
 }
 
 void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
+    // Zeros in place of a sector, which had shapes.
+    constexpr int kSectorSize = 512;
+    m_file.hasSkippedContent |=
+        std::search_n(m_drawing.begin(), m_drawing.end(), kSectorSize, 0) != m_drawing.end();
     art::COfficeArtReader reader;
     try {
         for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {
