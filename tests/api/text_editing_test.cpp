@@ -523,30 +523,21 @@ struct Notices : AppQueries {
     int refusals = 0;
 };
 
-TEST_F(TextEditing, ATextBoxIsFullOnceItIsAsHighAsItsPage) {
-    const Notices app;
+TEST_F(TextEditing, ATextBoxKeepsWhatHasNoRoomOnItsPage) {
     answerTo(EventCode::printLayout, ViewModeEvent{}, {});
     const int32_t id = insertObject(doc(), {.kind = ObjectKind::textBox, .size = {3000, 1500}})->getId();
     const auto box = [&]() -> CFrame& { return *doc().findFrameById(id); };
     const auto isSeen = [&] { return box().getLastLine()->isPlaced(); };
-    const int32_t width = box().getWidth();
-    const std::string words = "words that go on and on, and ";
-    for (int times = 0; app.refusals == 0 && times < 4000; ++times)
-        answerTo(EventCode::insertText, InsertTextEvent{.text = words, .committed = 1}, {});
-    EXPECT_EQ(app.refusals, 1);
+    std::string words;
+    for (int i = 0; i < 400; ++i) words += "words that go on, and ";
+    answerTo(EventCode::insertText, InsertTextEvent{.text = words, .committed = 1}, {});
+    EXPECT_EQ(getWholeText(box()).countChars(), std::ssize(words) + 1);
+    EXPECT_EQ(box().m_rcFrame.top, 0);
+    EXPECT_EQ(box().getHeight(), box().m_pPage->m_Size.height);
+    EXPECT_FALSE(isSeen());
+    doc().m_Caret->select(getWholeText(box()));
+    setFontSize(doc(), 80);
     EXPECT_TRUE(isSeen());
-    EXPECT_EQ(box().getWidth(), width);
-    EXPECT_GT(box().getHeight(), box().m_pPage->m_Size.height * 9 / 10);
-
-    // Shorter words have room, but would stand in the place of those that have none.
-    const auto letters = [&] { return getWholeText(box()).countChars(); };
-    const int64_t full = letters();
-    answerTo(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}, {});
-    answerTo(EventCode::insertCharacter, KeyEvent{.key = 'x'}, {});
-    EXPECT_EQ(letters(), full);
-    answerTo(EventCode::deleteCharacter, KeyEvent{.key = 8, .count = 1}, {});
-    answerTo(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1}, {});
-    EXPECT_EQ(letters(), full);
 }
 
 TEST_F(TextEditing, WhoWritesInADocumentThatMayOnlyBeReadIsToldSo) {

@@ -231,7 +231,7 @@ TEST_F(RequestsTest, ObjectsSlidesAndNotes) {
                 FieldsAre(1, 2, 3, 4, false, true));
     EXPECT_THAT(posted<InsertShapeEvent>("IInsertShapeEx", 1, 2, 3, 4), FieldsAre(1, _, 4, VxPoint(2, 3)));
     EXPECT_THAT(posted<InsertLineEvent>("ISetLineShape", 1, 2, 3, Red(4)), FieldsAre(1, 2, 4u, 3));
-    EXPECT_THAT(posted<InsertTextBoxEvent>("IInsertTextBox", 1, 2), FieldsAre(1, 2));
+    EXPECT_THAT(posted<InsertTextBoxEvent>("IInsertTextBox", 1, 2), FieldsAre(1, 2, 1500, 500));
     EXPECT_THAT(posted<SlideThumbnailEvent>("ISlideShow", 1, 2, 3), FieldsAre(3, 1, 2));
     EXPECT_THAT(posted<NotePagesEvent>("ITavloPageDuplicate", 3, 5), FieldsAre(3, 5, 5));
     EXPECT_THAT(posted<NotePagesEvent>("ITavloPageDelete", 3, 5), FieldsAre(0, 3, 5));

@@ -26,6 +26,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/text_scale.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/pptx/saved_deck.h"
 #include "tests/support/independent.h"
@@ -802,6 +803,26 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     EXPECT_GE(title.m_rcFrame.top + title.getFirstLine()->getTop(), 0);
     send(EventCode::close);
 
+    // Whatever the file says of its room: it has the sizes that are seen then.
+    for (const std::string fit : {"<noAutofit/>", "<spAutoFit/>", ""}) {
+        openParts({{"slide1", Tree(Sp("type='body'", Xfrm(500, 7000, 9000, 700),
+                                      "<bodyPr>" + fit + "</bodyPr>" + Para("one")))}});
+        const std::set<int32_t> own = sizes();
+        editTextAt(document(), getWholeText(text()).end);
+        typeLines();
+        EXPECT_FALSE(leavesSlide()) << fit;
+        EXPECT_LT(*sizes().rbegin(), *own.begin()) << fit;
+        for (int i = 0; i < 13 * 5; ++i) deleteChar(document(), Side::before);
+        EXPECT_EQ(sizes(), own) << fit;
+        typeLines();
+        const std::set<int32_t> seen = sizes();
+        save();
+        reopen();
+        EXPECT_EQ(sizes(), seen) << fit;
+        EXPECT_EQ(getTextScale(document(), text()), kWholeText) << fit;
+        send(EventCode::close);
+    }
+
     // Text that a file has below its slide stays as it is.
     std::string lines;
     for (int i = 0; i < 9; ++i) lines += Para("line");
@@ -1089,6 +1110,10 @@ TEST_F(PptxWriter, ATextIsAsLargeAsInItsFileUntilItIsShorter) {
         for (size_t i = 0; text[i]; ++i) deleteChar(document(), Side::before);
         EXPECT_EQ(letterSizes(), asRead);
     }
+    // The keys of an app come one by one.
+    ppt::SelectText(title, 0, 0, 6);
+    for (const char16_t letter : std::u16string(u"Garden")) typeChar(document(), letter);
+    EXPECT_EQ(letterSizes(), asRead);
     document().m_Caret->select(getWholeText(title));
     insertText(document(), u"H");
     EXPECT_GT(*letterSizes().begin(), *asRead.begin());

@@ -15,6 +15,8 @@ struct SlideEvent {
 struct InsertTextBoxEvent {
     int32_t x = 0;
     int32_t y = 0;
+    int32_t width = 1500;
+    int32_t height = 500;
 };
 
 struct SlideNoteEvent {

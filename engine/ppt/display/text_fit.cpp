@@ -14,6 +14,7 @@ ShapeTextFormat Scaled(ShapeTextFormat text, int32_t scale) {
     // Percent of a line. The editor leaves these as they are.
     const int32_t reduction = text.fitting == ShapeTextFormat::Fitting::always ? 0 : 10;
     text.fittedScale = scale;
+    text.autofit = ShapeTextFormat::Autofit::shrinkText;
     for (TextParagraph& paragraph : text.paragraphs) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
             paragraph.lineSpacing.value = std::max(paragraph.lineSpacing.value - reduction, 1);

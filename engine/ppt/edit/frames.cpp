@@ -9,7 +9,6 @@
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
-#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
@@ -308,7 +307,6 @@ std::unique_ptr<CFrame> FrameConverter::convertTextShape(const SlideShape& shape
     frame->m_pShapeAttr = MakePreset(shape);
     ApplyFillToFrame(fillOf(shape), frame);
     NoteOrigin(shape, *frame);
-    updateAnchorOffsets(*frame);
     applyText(shape, *frame);
     if (shape.textPicture) textPictures[frame->getId()] = convertTextPicture(shape);
     return frame;

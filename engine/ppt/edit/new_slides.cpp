@@ -211,10 +211,12 @@ Misfit MisfitOf(const LayoutEntry& entry, NewLayout wanted) {
     const ContentCount has = ContentOf(entry), needs = ContentOf(wanted);
     // Many programs call all of their layouts so.
     const bool saysNothing = entry.type == titleBody || entry.type == blank || entry.type == custom;
+    // A blank slide takes no placeholders from a layout that has some, however few these are.
+    const int32_t spare = has.countBeyond(needs);
     return {saysNothing                          ? 1
             : entry.type == LayoutTypeOf(wanted) ? 0
                                                  : 2,
-            needs.countBeyond(has), has.countBeyond(needs)};
+            needs.countBeyond(has), wanted == NewLayout::blank ? std::min(spare, 1) : spare};
 }
 
 // For its texts, without titles. A section header has little.

@@ -143,13 +143,12 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
         ApplyNewerFormats(newer, shape);
     if (!shape.text || !shape.placeholder || shape.placeholder->type < PlaceholderType::title) return shape;
-    if (shape.text->autofit == ShapeTextFormat::Autofit::none)
-        shape.text->autofit = ShapeTextFormat::Autofit::shrinkText;
+    const std::optional<bool> isFitted = table.get(art::fFitTextToShape);
+    if (isFitted == true) shape.text->autofit = ShapeTextFormat::Autofit::shrinkText;
     // Some programs store the whole size of a text that they shrink when they show it. Others tell that the
     // text is not fitted to its shape, or we that it is.
     if (!m_isMaster && shape.hasText()) {
         using enum ShapeTextFormat::Fitting;
-        const std::optional<bool> isFitted = table.get(art::fFitTextToShape);
         shape.text->fitting = !isFitted ? ifBeyondSlide : *isFitted ? always : none;
     }
     return shape;

@@ -51,7 +51,7 @@ bool HasNewerFormats(CWpDocument& document, const CFrame& frame) {
     const bool isTextTilted = shape && shape->m_nTextRotation % 90 != 0;
     const bool hasColumns = shape && shape->m_nTextColumns > 1;
     // Readers would look for another scale, by their own measures.
-    const bool isScaled = frame.m_nPlaceholderType >= 0 && getTextScale(document, frame) != kWholeText;
+    const bool isScaled = frame.m_nPlaceholderType >= 0 && getTextScaleToSave(document, frame) != kWholeText;
     if (isScaled || HasNewerFill(frame) || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked)
         return true;
     SlideSource* slides = frame.m_pPage ? GetSlideSource(document) : nullptr;

@@ -198,7 +198,7 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     // Readers fit only the texts below titles into their shapes. Others have the sizes that are seen.
     const bool isFitted = placeholder != PlaceholderType::none && textType != TextType::title &&
                           textType != TextType::centreTitle;
-    const int32_t scale = isFitted ? getTextScale(m_document, frame) : kWholeText;
+    const int32_t scale = isFitted ? getTextScaleToSave(m_document, frame) : kWholeText;
     shape.text = buildShapeText(m_document, frame, m_tables, scale);
     const bool needsText =
         art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;

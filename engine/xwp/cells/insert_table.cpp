@@ -7,6 +7,7 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/fitted_texts.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
@@ -14,7 +15,6 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
@@ -137,17 +137,9 @@ void PlaceCaretForTable(CWpDocument& document) {
     if (!document.m_Caret->isInText()) PlaceCaretInView(document);
 }
 
-// A text box that is as wide as its words makes room for the table: for a long word in each column, as far as
-// the text of the page is that wide. On the endless page the table gets the width that it has on the
-// document's own pages, which are saved. 0 for all that there is.
-int32_t WidthForTable(const CWpDocument& document, const CLine& line, int32_t columns) {
-    constexpr int32_t kLongWord = 2880;  // twips
-    const CFrame& holder = *line.getFrame();
-    if (holder.m_bAutoWidth && movesBackOntoPage(holder)) {
-        const CPage& page = *holder.m_pPage;
-        const int32_t text = page.m_Size.width - page.m_Setup.marginLeft - page.m_Setup.marginRight;
-        return std::clamp(text, kLongWord, std::max(columns * kLongWord, kLongWord));
-    }
+// On the endless page it gets the width that it has on the document's own pages, which are saved. 0 for all
+// that there is.
+int32_t WidthForTable(const CWpDocument& document, const CLine& line) {
     const CPage* paper = getPaperOfEndlessPage(document);
     const CFrame* column = paper ? paper->m_pColumns->getFirst() : nullptr;
     if (!column || line.getFrame()->m_nType != FrameType::body) return 0;
@@ -159,12 +151,14 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     CCaret& caret = *document.m_Caret;
     if (!caret.isEditablePosition()) return false;
     const int32_t chosenLook = caret.internTypingAttr();
+    FittedTexts texts(document);
+    texts.note(caret.getFrame());
     if (!makeParagraphForTable(document)) return false;
 
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
                             .columns = columns,
-                            .width = WidthForTable(document, *place.line, columns),
+                            .width = WidthForTable(document, *place.line),
                             .styleId = styleId,
                             .charAttr = chosenLook,
                             .paragraphAfter = false};
@@ -177,6 +171,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     const CTextChar* cell = tablePlace.getChar();
     const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
     if (frame && frame->getTable()) EnterFirstCell(document, *frame->getTable());
+    texts.fit();
     return true;
 }
 

@@ -119,7 +119,6 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     }
     m_place.set(stop.line, stop.index);
     m_nKeptX = -1;
-    m_bTypingRefused = false;
     invalidateSelection();
     if (takeAttr) updateTypingAttr();
     if (m_document.m_TableSelection) m_document.m_TableSelection->clear();

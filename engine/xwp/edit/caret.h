@@ -106,9 +106,6 @@ public:
     // of lists among them do not count.
     CRange getTextBefore(int32_t count) const;
     void endComposition();  // keeps its text; the caret goes behind the marks that follow
-    // Something that was typed here had no room. What follows on that would stand in its place, so it is not
-    // written either until the caret moves.
-    bool m_bTypingRefused = false;
 
     CaretKeyMode m_nKeyMode = CaretKeyMode::plain;
     // The x within its frame that Up and Down keep, twips; -1 for none. Every other move forgets it.

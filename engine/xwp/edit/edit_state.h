@@ -21,6 +21,7 @@ namespace kx {
 class CClipContent;
 class CFindEngine;
 class CWpDocument;
+class FittedTexts;
 struct EditPreview;
 struct FrameDrag;
 
@@ -92,10 +93,11 @@ struct NewObjectPlace {
     bool isSized = false;  // by the user, since then
 };
 
-// How high a slide's text may be, in heights of its frame, before it is shown smaller than with the scale
-// that it had when somebody first wrote there (slide_text_fit.h).
+// A slide's text when somebody first wrote there (fitted_texts.h): it may be as high, in heights of its
+// frame, and reach as far beyond its slide, in twips, before it is shown smaller than with this scale.
 struct FullText {
     double height = 0;
+    int64_t beyond = 0;
     int32_t scale = 0;
 };
 
@@ -140,6 +142,7 @@ struct EditorState {
     int32_t m_nTappedFrame = 0;           // the id of the one that a finger selected last
     NewObjectPlace m_NewObject;
     std::map<int32_t, FullText> m_FullTexts;  // by the ids of their frames
+    FittedTexts* m_pFittedTexts = nullptr;    // those of the running step
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     // The frames of the tables that layOutCellsTogether will lay out; nothing while it does not run.

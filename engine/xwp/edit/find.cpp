@@ -13,7 +13,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
-#include "engine/xwp/edit/slide_text_fit.h"
+#include "engine/xwp/edit/fitted_texts.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/char_flags.h"
 #include "engine/xwp/frame/frame.h"
@@ -519,7 +519,7 @@ FindResult CFindEngine::replaceCommand(CWpDocument& document, SearchBy by) {
     initRange(document, by);
     const bool isReplaced = [&] {
         const CUndoNestedList step(document, UndoType::replaced);
-        TextsOnSlide texts(document);
+        FittedTexts texts(document);
         texts.note(m_Range.isValid() ? m_Range.start.line->getFrame() : nullptr);
         if (!(by == SearchBy::format ? replaceFormat(document) : replaceText(document))) return false;
         layOutChange(document);
@@ -547,7 +547,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
         std::ranges::any_of(m_strReplace.view(), [](char16_t unit) { return unit < ' '; });
     std::optional<CountedParagraph> counted;
     if (!mayAddParagraphs) counted.emplace(document);
-    TextsOnSlide texts(document);
+    FittedTexts texts(document);
     // A paragraph may have thousands of hits, and is laid out once for all of them.
     TrackedPlace first, behind;
     const auto layOutParagraph = [&] {

@@ -6,8 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/api/protocol/app_codes.h"
-#include "engine/common/platform_java.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/scripts.h"
@@ -17,11 +15,10 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/fitted_texts.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/prompts.h"
-#include "engine/xwp/edit/room_on_page.h"
 #include "engine/xwp/edit/selecting.h"
-#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
@@ -210,7 +207,7 @@ bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
     const std::optional<CTextChar> look = FindLookToKeep(caret, range);
     caret.setMode(CaretMode::caret);
     const UndoGroup step(document);
-    TextsOnSlide texts(document);
+    FittedTexts texts(document);
     texts.note(range.start.line->getFrame());
     const int64_t deleted = how == Deletion::forward ? 0 : range.countCells();
     const int64_t composition = how == Deletion::range ? 0 : caret.m_nCompositionLength - deleted;
@@ -263,11 +260,8 @@ bool MakeRoomForText(CWpDocument& document) {
     if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
     const CCharAttr look = lookOfLetters(document, *caret.getLine(), caret.m_TypingAttr);
     const bool keepsLook = !LeavesNextParagraph(caret, caret.getRange());
-    TextsOnSlide texts(document);
-    texts.note(caret.getFrame());
     if (!DeleteSelected(document, caret.getRange())) return false;
     if (keepsLook) caret.m_TypingAttr = look;
-    texts.fit();
     return true;
 }
 
@@ -323,22 +317,25 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     KeepTablesApart(document, fragment);
     if (!fragment.cells.isEmpty() && !IsLineEndChar(*fragment.cells.getAt(0)))
         KeepApartFromTable(document, fragment);
-    TextsOnSlide texts(document);
+    FittedTexts texts(document);
     texts.note(caret.getFrame());
     const TrackedPlace end(insertAt(document, caret.getLocation(), std::move(fragment), type));
     if (!end.isValid()) return false;
-    keepWordsOnPage(document, *end.line->getFrame());
-    texts.fit();
     caret.moveToLocation(end, CaretMode::caret, false);
     caret.m_nKeyMode = CaretKeyMode::plain;
+    texts.fit();
     revealCaret(document);
     return true;
 }
 
 bool Type(CWpDocument& document, std::u16string_view text, UndoType type) {
     const UndoGroup step(document);
-    return MakeRoomForText(document) &&
-           InsertAndShow(document, TextFragment(MakeCells(*document.m_Caret, text)), type);
+    FittedTexts texts(document);
+    if (!MakeRoomForText(document) ||
+        !InsertAndShow(document, TextFragment(MakeCells(*document.m_Caret, text)), type))
+        return false;
+    if (texts.fit()) revealCaret(document);
+    return true;
 }
 
 // The style in which text goes on behind the paragraph that ends here, as plain text does behind a heading.
@@ -441,27 +438,6 @@ bool ensureCaret(CWpDocument& document) {
     return caret.isInText();
 }
 
-static bool Refuse() {
-    BCoreNotify(kNoticeOfRefusal);
-    return false;
-}
-
-// Whether there is room for a text in place of what is selected.
-static bool HasRoomFor(CWpDocument& document, std::u16string_view text) {
-    const CCaret& caret = *document.m_Caret;
-    return makeRoomOnPage(document, caret.getLine(), text, caret.getRange().countChars()) || Refuse();
-}
-
-// The same for the next key or word of a text that is typed, in place of so much of a composition.
-static bool HasRoomForNext(CWpDocument& document, std::u16string_view next, int32_t composed = 0) {
-    CCaret& caret = *document.m_Caret;
-    const int64_t replaced = caret.getRange().countChars() + composed;
-    if (std::ssize(next) <= replaced) return true;
-    caret.m_bTypingRefused =
-        caret.m_bTypingRefused || !makeRoomOnPage(document, caret.getLine(), next, replaced);
-    return !caret.m_bTypingRefused || Refuse();
-}
-
 // What is typed replaces the texts of the cells that the user has selected.
 static bool PlaceForTyping(CWpDocument& document) {
     return (replaceCells(document) || ensureCaret(document)) && CanType(document);
@@ -488,31 +464,33 @@ bool typeChar(CWpDocument& document, char16_t code) {
     if (code <= 1 || !IsEditable(document)) return false;
     if (code == '\r') code = kParagraphMark;
     const UndoGroup step(document);
-    if (!PlaceForTyping(document) || !HasRoomForNext(document, {&code, 1})) return false;
+    if (!PlaceForTyping(document)) return false;
     const CCaret& caret = *document.m_Caret;
+    FittedTexts texts(document);
+    texts.note(caret.getFrame());
     if (!caret.hasSelection()) {
         if (code == kParagraphMark && IsEmptyListItem(caret.getLocation())) removeNumbering(document);
         if (GetWpDefaults().overwriteMode && code != kParagraphMark && code != '\t')
             DeleteOverwritten(document, code);
     }
-    return code == kParagraphMark ? TypeParagraphMark(document)
-                                  : Type(document, {&code, 1}, UndoType::typing);
+    const bool isTyped =
+        code == kParagraphMark ? TypeParagraphMark(document) : Type(document, {&code, 1}, UndoType::typing);
+    if (texts.fit()) revealCaret(document);
+    return isTyped;
 }
 
 bool insertText(CWpDocument& document, std::u16string_view text, UndoType type) {
     if (text.empty() || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    return PlaceForTyping(document) && HasRoomFor(document, text) && Type(document, text, type);
+    return PlaceForTyping(document) && Type(document, text, type);
 }
 
 bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type) {
     if (!CanType(document)) return false;
     const UndoGroup step(document);
-    std::u16string text;
-    for (const CTextChar& cell : fragment.cells)
-        if (IsPlainTextCharacter(cell)) text += static_cast<char16_t>(cell.code);
-    if (!HasRoomFor(document, text)) return false;
+    FittedTexts texts(document);
     if (!deleteSelection(document) || !InsertAndShow(document, std::move(fragment), type)) return false;
+    if (texts.fit()) revealCaret(document);
     document.m_Caret->updateTypingAttr();
     return true;
 }
@@ -540,7 +518,8 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     kept = running > 0 ? std::clamp(kept, 0, running) : TakeUpText(caret, kept);
     const int32_t takenUp = running > 0 ? std::min(caret.m_nTakenUpLength, running) : kept;
     const int32_t marksBehind = caret.m_nMarksBehindComposition;
-    if (!HasRoomForNext(document, text, std::max(running - kept, 0))) return false;
+    FittedTexts texts(document);
+    texts.note(caret.getFrame());
     if (running > kept && !deleteBefore(document, running - kept, takenUp > kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
@@ -550,7 +529,9 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     caret.m_nTakenUpLength = std::min(takenUp, kept);
     caret.m_nMarksBehindComposition = marksBehind;
     if (committed) caret.endComposition();
-    return !endsParagraph || typeChar(document, kParagraphMark);
+    const bool isDone = !endsParagraph || typeChar(document, kParagraphMark);
+    if (texts.fit()) revealCaret(document);
+    return isDone;
 }
 
 bool replaceAtCaret(CWpDocument& document, char16_t code) {
@@ -562,7 +543,11 @@ bool replaceAtCaret(CWpDocument& document, char16_t code) {
         return false;
     }
     const UndoGroup step(document);
-    return deleteBefore(document, 1) && Type(document, {&code, 1}, UndoType::typing);
+    FittedTexts texts(document);
+    texts.note(document.m_Caret->getFrame());
+    const bool isReplaced = deleteBefore(document, 1) && Type(document, {&code, 1}, UndoType::typing);
+    if (texts.fit()) revealCaret(document);
+    return isReplaced;
 }
 
 // ---- Deleting
@@ -594,6 +579,7 @@ bool deleteChar(CWpDocument& document, Side side) {
 
 bool deleteUnitsBefore(CWpDocument& document, int32_t count) {
     const UndoGroup step(document);
+    FittedTexts texts(document);
     const CCaret& caret = *document.m_Caret;
     bool isDeleted = false;
     for (int64_t left = count; left > 0; isDeleted = true) {
@@ -602,6 +588,7 @@ bool deleteUnitsBefore(CWpDocument& document, int32_t count) {
         if (!deleteChar(document, Side::before)) break;
         left -= std::max<int64_t>(units, 1);
     }
+    if (texts.fit()) revealCaret(document);
     return isDeleted;
 }
 

@@ -4,8 +4,8 @@
 
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/fitted_texts.h"
 #include "engine/xwp/edit/selecting.h"
-#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -103,7 +103,7 @@ bool forEachTargetRange(CWpDocument& document, const std::function<void(const CR
 bool formatTargetRanges(CWpDocument& document, UndoType type, const std::function<void(const CRange&)>& work,
                         bool choosesSizes) {
     const UndoGroup group(document);
-    TextsOnSlide texts(document);
+    FittedTexts texts(document);
     if (document.m_bSlides && !choosesSizes)
         for (const int32_t id : getTargetFrameIds(document)) texts.note(document.findFrameById(id));
     bool hasText = false;

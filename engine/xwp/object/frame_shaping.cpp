@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -140,8 +139,7 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     } else {
         frame.moveTo(upright);
     }
-    // It has the width that somebody gave it, and its lines are broken there.
-    if (std::exchange(frame.m_bAutoWidth, false)) frame.m_bNoWrap = false;
+    frame.m_bAutoWidth = false;
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) {

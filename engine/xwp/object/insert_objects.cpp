@@ -19,7 +19,6 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -221,16 +220,16 @@ std::unique_ptr<CFrame> NewFrame(CWpDocument& document, CPage& page, const VxRec
 
 VxPoint UsualSize(ObjectKind kind) {
     using enum ObjectKind;
-    if (kind == textBox) return {741, 973};
+    if (kind == textBox) return {7200, 600};
     return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
 }
 
 // Text beyond the page's edge would be invisible, so the box ends there at the latest. If it had no room for
-// words then, it begins before that point.
+// a few words then, it begins before that point.
 VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
-    const int32_t lowest = UsualSize(ObjectKind::textBox).y;
-    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, kRoomForWords)}),
-            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, lowest)})};
+    constexpr VxPoint kRoomForWords{4320, 973};
+    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, kRoomForWords.x)}),
+            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, kRoomForWords.y)})};
 }
 
 }  // namespace
@@ -260,8 +259,7 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
     if (!page) page = CurrentPage(document);
     if (!page) return nullptr;
 
-    const bool isUsual = object.size == VxPoint();
-    VxPoint size = isUsual ? UsualSize(object.kind) : object.size;
+    VxPoint size = object.size == VxPoint() ? UsualSize(object.kind) : object.size;
     std::optional<VxPoint> corner;
     if (object.point) {
         const VxPoint place = view.screenToPagePoint(page, *object.point);
@@ -272,7 +270,6 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
         corner ? VxRect({}, size).offsetByPoint(*corner) : placeNewObject(document, *page, size);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
-    if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = isUsual;
     CFrame& added = insertFrame(document, *page, std::move(frame));
     if (!corner) document.m_Editor->m_NewObject = {added.getId(), added.m_rcFrame.topLeft()};
     if (object.kind == ObjectKind::textBox) editTextAt(document, {added.getFirstLine(), 0});
@@ -282,11 +279,11 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
 // ---- Paste
 
 bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& insert) {
-    constexpr VxPoint kSize{7200, 600};
     CPage* page = CurrentPage(document);
     if (!page || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    const VxRect rect = rotatedResizeRect(GetPageRect(*page), 0, FrameHandle::none, kSize);
+    const VxRect rect =
+        rotatedResizeRect(GetPageRect(*page), 0, FrameHandle::none, UsualSize(ObjectKind::textBox));
     CFrame& box = insertFrame(document, *page, createTextBox(document, *page, rect));
     editTextAt(document, {box.getFirstLine(), 0});
     if (!insert()) return false;

@@ -7,18 +7,20 @@
 
 #include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/fitted_texts.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
-#include "engine/xwp/edit/slide_text_fit.h"
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/frame_moves.h"
@@ -380,7 +382,7 @@ bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint si
     if (size == modelSize || !model.canResize()) return false;
     const int32_t step = GridStep(document);
     const UndoGroup group(document);
-    TextsOnSlide texts(document);
+    FittedTexts texts(document);
     for (const CFrame* frame : document.m_ObjectSelection) texts.note(frame);
     const bool isChanged = changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
         if (!frame.canResize()) return;
@@ -485,11 +487,37 @@ bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
            });
 }
 
+// A text box that is not seen itself may be as wide as its page for a few words. Turned about the middle of
+// that width, these would leave the page, so it ends behind them.
+static void EndBehindWords(CFrame& frame) {
+    if (CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) EndBehindWords(member);
+        return;
+    }
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
+    if (frame.m_nType != FrameType::textBox || frame.m_nAutofit != Autofit::growFrame || isSeen ||
+        frame.m_bVerticalText || getSeenAngle(frame) != 0)
+        return;
+    constexpr int32_t kSparePart = 50;  // others measure the same text a little wider
+    int32_t end = 0;
+    for (const CLine& line : *frame.getLineList())
+        for (const int32_t position : line.m_Positions) end = std::max(end, position);
+    const VxRect before = frame.m_rcFrame;
+    VxRect box = before;
+    box.right = std::min(box.right, box.left + end + end / kSparePart + frame.m_rcTextInset.right);
+    reshapeFrame(frame, box);
+    growGroupParents(frame, before);
+}
+
 bool rotateFrame(CWpDocument& document, int32_t byDegrees) {
     byDegrees %= 360;
     if (byDegrees == 0 || std::ranges::none_of(document.m_ObjectSelection, &CFrame::canRotate)) return false;
     return changeSelectedFrames(document, UndoType::rotation, [&](CFrame& frame) {
-        if (frame.canRotate()) turnFrame(frame, byDegrees);
+        if (!frame.canRotate()) return;
+        if (frame.m_pPage && rotatedFrameLeavesArea(frame.m_rcFrame, byDegrees, GetPageRect(*frame.m_pPage)))
+            EndBehindWords(frame);
+        turnFrame(frame, byDegrees);
     });
 }
 

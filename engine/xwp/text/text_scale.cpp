@@ -73,4 +73,8 @@ int32_t getTextScale(const CWpDocument& document, const CFrame& frame) {
     return FindTextScale(letters);
 }
 
+int32_t getTextScaleToSave(const CWpDocument& document, const CFrame& frame) {
+    return frame.m_nAutofit == Autofit::shrinkText ? getTextScale(document, frame) : kWholeText;
+}
+
 }  // namespace kx

@@ -33,5 +33,8 @@ CCharAttr WithOwnSize(CCharAttr shown, int32_t scale = kWholeText);
 // The one that explains what these letters, or those of a frame, are shown with.
 int32_t FindTextScale(std::span<const CCharAttr* const> letters);
 int32_t getTextScale(const CWpDocument& document, const CFrame& frame);
+// The same for a file, in which only a text that is fitted to its box has one. Others have the sizes that are
+// seen.
+int32_t getTextScaleToSave(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx

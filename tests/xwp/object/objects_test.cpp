@@ -157,16 +157,17 @@ TEST_F(Objects, TextInNewOnesIsSeenOnAPageOfAnyColour) {
     }
 }
 
-TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) {
-    const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox});
+TEST_F(Objects, ANewTextBoxEndsWithItsPageAndKeepsItsWidth) {
+    const CPageSize page = document.m_Pages.getPage(1)->m_Size;
+    const CFrame& box = *insertObject(
+        document, {.kind = ObjectKind::textBox, .point = inView({50, 500}), .size = {9 * page.width, 500}});
     ids.push_back(box.getId());
-    ASSERT_TRUE(insertText(document, u"ab"));
-    const int32_t narrow = box.getWidth();
-    ASSERT_TRUE(insertText(document, u"cd ef"));
-    EXPECT_GT(box.getWidth(), narrow);
-    for (int i = 0; i < 3; ++i) ASSERT_TRUE(insertText(document, u" words"));
-    EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
-    EXPECT_GT(box.getHeight(), 2 * 480);
+    EXPECT_NEAR(box.m_rcFrame.left, 50, 15);
+    EXPECT_EQ(box.m_rcFrame.right, page.width);
+    const VxPoint empty(box.getWidth(), box.getHeight());
+    for (int i = 0; i < 4; ++i) ASSERT_TRUE(insertText(document, u" words"));
+    EXPECT_EQ(box.getWidth(), empty.x);
+    EXPECT_GT(box.getHeight(), empty.y);
 
     select({0});
     ASSERT_TRUE(setSelectedFrameSize(document, 2500, -1));

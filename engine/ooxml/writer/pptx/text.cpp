@@ -46,7 +46,8 @@ std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
 DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex, int32_t scale) {
     constexpr DmlOuterShadow kTextShadow{{0xC0C0C0}, {42, 42}, 60};
     constexpr int32_t kOutlineWidth = 15;
-    const CCharAttr attr = WithOwnSize(document.m_CharAttrPool.get(attrIndex), scale);
+    const CCharAttr& shown = document.m_CharAttrPool.get(attrIndex);
+    const CCharAttr attr = scale == kWholeText ? shown : WithOwnSize(shown, scale);
     DmlRunProps look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
                      .size = attr.smallCaps ? std::max(attr.size, attr.size2) : attr.size2,
                      .bold = (attr.effects & kBold) != 0,
@@ -197,8 +198,7 @@ DmlBodyProps BoxOf(const CFrame& frame, int32_t scale) {
                         : direction == kVerticalEastAsian ? "eaVert"
                                                           : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
-            .autofit = frame.m_nAutofit == Autofit::shrinkText || scale != kWholeText
-                           ? DmlBodyProps::Autofit::shrinkText
+            .autofit = frame.m_nAutofit == Autofit::shrinkText  ? DmlBodyProps::Autofit::shrinkText
                        : frame.m_nAutofit == Autofit::growFrame ? DmlBodyProps::Autofit::growShape
                                                                 : DmlBodyProps::Autofit::none,
             .fontScale = scale};
@@ -288,7 +288,7 @@ void MakeDateField(const CFrame& frame, DmlParagraph& paragraph) {
 DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     const CWpDocument& document = m_relations.document();
     const CLineList* lines = frame.getLineList();
-    const int32_t scale = getTextScale(document, frame);
+    const int32_t scale = getTextScaleToSave(document, frame);
     DmlTextBody body{BoxOf(frame, scale)};
     std::map<int32_t, OpenList> lists;  // by level
     RunBuilder runs(frame, scale, m_relations);
