@@ -1,7 +1,5 @@
 #include "engine/sheet/edit/column_formulas.h"
 
-#include <vector>
-
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
