@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/vml_shape.h"
+#include "engine/ooxml/package/whole_package.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "tests/ooxml/package_builder.h"
 
@@ -135,6 +136,19 @@ TEST(OpcPackage, LinksAfterAnUnescapedAddressAreThere) {
     const OpcRelationshipList& links = package.relationshipsOf("word/document.xml");
     ASSERT_TRUE(links.findById("head"));
     EXPECT_THAT(links.findById("web")->target, testing::HasSubstr("?b=1&c=2&d&#e&f"));
+}
+
+TEST(OpcPackage, IsNotWholeWhenLinksAreMissing) {
+    for (const std::string end : {"", "<Relationship>"}) {
+        const std::string archive =
+            BuildPackage({{"[Content_Types].xml", "<Types/>"},
+                          {"_rels/.rels", Links("rId1 officeDocument a.xml")},
+                          {"a.xml", "<a/>"},
+                          {"_rels/a.xml.rels", "<Relationships>" + end + "</Relationships>"}});
+        OpcPackage package = Open(archive);
+        package.relationshipsOf("a.xml");
+        EXPECT_EQ(IsWhole(package), end.empty());
+    }
 }
 
 TEST(OpcRelationshipList, KeepsAddressesAlsoIfTheyAreNotMarkedAsExternal) {

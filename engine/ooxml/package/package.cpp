@@ -116,9 +116,10 @@ const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
         const HeapBlock bytes = openItem(links)->readRest();
         const std::string text = WithEscapedAmpersands(AsText(bytes.span()));
         CMemStream stream(AsBytes(text));
-        SaxParseStream(stream, {&list}, links);
+        m_lacksRelationships |= !SaxParseStream(stream, {&list}, links);
     } catch (const DamagedData&) {
         NoteCaughtError("relationships");
+        m_lacksRelationships = true;
     }
     return list;
 }

@@ -70,6 +70,8 @@ public:
     const OpcContentTypes& contentTypes() const { return m_contentTypes; }
     // The links of a part, read when they are first asked for; those of the package for an empty name.
     const OpcRelationshipList& relationshipsOf(std::string_view part = {});
+    // Whether some could not be read, so that the parts are unknown to which they lead.
+    bool lacksRelationships() const { return m_lacksRelationships; }
     // Frees them; they are read again when needed. For the parts of which there are many.
     void forgetRelationships(std::string_view part);
 
@@ -162,6 +164,7 @@ private:
     std::unordered_map<std::string, const ZipItem*> m_itemsByName;  // by their PartKey
     OpcContentTypes m_contentTypes;
     std::unordered_map<std::string, OpcRelationshipList> m_relationships;  // by the PartKey of their part
+    bool m_lacksRelationships = false;
     std::vector<std::unique_ptr<OpcImageSource>> m_images;
     std::vector<std::unique_ptr<OpcChartSource>> m_charts;
 };

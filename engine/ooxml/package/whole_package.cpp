@@ -10,6 +10,7 @@
 namespace kx {
 
 bool IsWhole(const OpcPackage& package) try {
+    if (package.lacksRelationships()) return false;
     constexpr size_t kSliceSize = 65536;  // between two yield points
     const auto slice = std::make_unique_for_overwrite<uint8_t[]>(kSliceSize);
     for (const ZipItem& item : package.itemRecords()) {
