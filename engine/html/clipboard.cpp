@@ -86,19 +86,26 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, CWpDocument& tar
     return ClipOfPage(page.document);
 }
 
+// Objects without text are written one after the other, whatever their positions were.
+void PutInLine(TextFragment& objects) {
+    for (const CTextChar& anchor : objects.cells)
+        for (const auto& held : objects.frames)
+            if (held.frame->getId() == anchor.code) held.frame->m_nInlineMode = CFrame::kInline;
+}
+
+void AppendObjects(CWpDocument& page, TextFragment objects) {
+    PutInLine(objects);
+    CLine& last = *getLastLine(page);
+    objects.cells.insertAt(0, CTextChar(last.getLastChar()->attrIndex, kParagraphMark));
+    insertFragment(page, {&last, last.getCharCount() - 1}, std::move(objects));
+}
+
 }  // namespace
 
 std::string ExportClipboardHtml(const CClipContent& clip, const std::string& folder) {
     ScratchDocument page(DocumentType::html);
     CClipContent::Imported copy = clip.importInto(page.document);
-    // Objects that were selected without text are written one after the other, whatever their positions were.
-    if (clip.getKind() != CClipContent::Kind::text) {
-        for (const CTextChar& anchor : copy.text.cells) {
-            for (const auto& held : copy.text.frames) {
-                if (held.frame->getId() == anchor.code) held.frame->m_nInlineMode = CFrame::kInline;
-            }
-        }
-    }
+    if (clip.getKind() != CClipContent::Kind::text) PutInLine(copy.text);
     dropNotes(page.document, copy.text);
     // Without a paragraph mark of its own, the last paragraph uses the one of the empty page.
     if (const CTextChar* last = copy.text.cells.getLast(); last && IsLineBreakChar(*last))
@@ -107,6 +114,8 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
     copy.firstHead.applyTo(first);
     const CRange text = insertFragment(page.document, {&first, 0}, std::move(copy.text));
     renumberLabels(page.document, text);  // the list begins here
+    for (const auto& objects : clip.objectsBeside)
+        if (objects) AppendObjects(page.document, objects->importInto(page.document).text);
 
     const std::string markup =
         BuildHtmlFragment(page.document, [&](const ExportedPicture& picture, const std::string& name) {

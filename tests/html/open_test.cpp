@@ -14,7 +14,10 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/tableflow/table_layout.h"
@@ -709,6 +712,24 @@ TEST(WebPage, AQuotationIsIndentedUnlessItSaysOtherwise) {
     }
     EXPECT_EQ(indentsAndSides,
               (std::vector<std::array<int, 3>>{{600, 600, 0}, {800, 600, kBorderLeft}, {0, 0, 0}}));
+}
+
+TEST(WebPage, ANewItemStandsAsCloseAsTheOthersAndIsNoLink) {
+    const auto document = ReadWebPage("<ul><li>a<li><a href=x>b</a></ul><p>c");
+    finishLoading(*document);
+    CLine& last = *getFirstLine(*document)->getNextLine();
+    const auto gapAbove = [&](CLine& line) {
+        return getSpaceBelow(*document, *line.getPrevLine()) + getAddedSpace(*document, line);
+    };
+    const int32_t below = gapAbove(*last.getNextLine());
+    EXPECT_GT(below, 0);
+    editTextAt(*document, {&last, last.getCharCount() - 1});
+    ASSERT_TRUE(typeChar(*document, u'\n') && insertText(*document, u"new"));
+    CLine& added = *document->m_Caret->getLine();
+    EXPECT_EQ(gapAbove(added), 0);
+    EXPECT_EQ(gapAbove(*added.getNextLine()), below);
+    const CCharAttr& look = document->getCharAttr(*added.getChar(added.getCharCount() - 2));
+    EXPECT_EQ(std::pair(look.effects & kUnderline, look.textColor), std::pair(0, 0u));
 }
 
 TEST(WebPage, ABoxFramesAllParagraphsInIt) {

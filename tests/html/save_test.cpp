@@ -15,6 +15,7 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -1111,6 +1112,21 @@ TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {
     EXPECT_THAT(markup, HasSubstr("src=\"" + folder + "/image_1.gif\""));
     EXPECT_TRUE(std::filesystem::exists(folder + "/image_1.gif"));
     EXPECT_EQ(OutlineOf(*ReadWebPage(markup)), "two#|[cell|]|thr|");
+}
+
+TEST_F(WebPageSave, ACopyHasWhatFloatsInItsParagraphAndBesideANote) {
+    const auto page = ReadWithPicture("<p>a<p><img src=cid:dot align=left>words<p>b");
+    finishLoading(*page);
+    CLine& words = *getFirstLine(*page)->getNextLine();
+    page->m_Caret->select({&words, 0}, {&words, words.getCharCount() - 1});
+    EXPECT_THAT(ReadFile(ExportClipboardHtml(*copyToClip(*page), folder)), HasSubstr("<img"));
+    EXPECT_THAT(ReadFile(ExportClipboardHtml(*copyToClip(*page, true), folder)), Not(HasSubstr("<img")));
+
+    CClipContent note(*page, CRange({getFirstLine(*page), 0}, {getFirstLine(*page), 1}));
+    const CFrame* photos[] = {page->m_Frames.getFirst()};
+    note.objectsBeside.push_back(nullptr);
+    note.objectsBeside.push_back(std::make_unique<CClipContent>(*page, photos));
+    EXPECT_EQ(OutlineOf(*ReadWebPage(ReadFile(ExportClipboardHtml(note, folder)))), "a|#|");
 }
 
 TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {

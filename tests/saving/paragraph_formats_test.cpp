@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/office/word/paragraph_text.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/docx_document.h"
@@ -33,7 +34,11 @@ constexpr Property kProperties[] = {
     {"lineRule", [](CParaAttr& a) { a.lineRule = LineRule::exact, a.lineValue = 400; }},
     {"spaceBefore", [](CParaAttr& a) { a.spaceBefore = 120; }},
     {"spaceAfter", [](CParaAttr& a) { a.spaceAfter = 140; }},
-    {"automatic spaces", [](CParaAttr& a) { a.automaticBefore = a.automaticAfter = true; }},
+    {"automatic spaces",
+     [](CParaAttr& a) {
+         a.automaticBefore = a.automaticAfter = true;
+         a.spaceBefore = a.spaceAfter = word::AutomaticSpacing(false);
+     }},
     {"dropsSpaceBetween", [](CParaAttr& a) { a.dropsSpaceBetween = true; }},
     {"spaceWidth", [](CParaAttr& a) { a.spaceWidth = 20; }, kIsLost},
     {"tabs",

@@ -444,9 +444,14 @@ Pen HtmlConverter::penOf(const Format& format) const {
     const uint32_t behind = look.shaded ? look.backColor : format.backdrop;
     if ((look.shaded || !format.isOnPicture) && !IsLegible(look.textColor, behind))
         look.textColor = LegibleColorOn(behind);
-    const bool isLegible = format.isOnPicture || IsLegible(look.textColor, format.backdrop);
-    return {look, format.paragraph, m_link.field, format.box,
-            isLegible ? look.textColor : LegibleColorOn(format.backdrop)};
+    const uint32_t color = m_link.field ? format.look.textColor : look.textColor;
+    const bool isLegible = format.isOnPicture || IsLegible(color, format.backdrop);
+    return {look,
+            format.paragraph,
+            m_link.field,
+            format.box,
+            isLegible ? color : LegibleColorOn(format.backdrop),
+            format.look.effects};
 }
 
 }  // namespace kx::html

@@ -122,6 +122,7 @@ static CCharAttr MarkLook(const Pen& pen) {
     CCharAttr look = pen.look;
     look.shaded = 0;
     look.textColor = pen.markColor;
+    look.effects = pen.markEffects;
     return look;
 }
 
@@ -205,6 +206,7 @@ static ParagraphGap Divide(int32_t gap, const CWpDocument& document) {
     return document.m_bAddsSpaces ? ParagraphGap{gap - gap / 2, gap / 2} : ParagraphGap{gap, gap};
 }
 
+// The margins of a list are around all of its items, also of those that are written later.
 void Story::applyGap() {
     const int32_t margin = std::exchange(m_margin, 0), padding = std::exchange(m_padding, 0);
     const int32_t stated = std::exchange(m_statedMargin, 0);
@@ -218,12 +220,16 @@ void Story::applyGap() {
     }
     const ParagraphGap divided = above->m_Holds.table ? ParagraphGap{0, gap} : Divide(gap, m_document);
     m_paragraph.spaceBefore = divided.above;
-    setSpaceAfter(*above, divided.below);
+    const int32_t list = m_label ? m_label->bulletId : 0;
+    const bool isSameList = list == above->m_nBulletId;
+    m_paragraph.automaticBefore = list != 0 && !isSameList;
+    setSpaceAfter(*above, divided.below, above->m_nBulletId != 0 && !isSameList);
 }
 
-void Story::setSpaceAfter(CLine& line, int32_t space) {
+void Story::setSpaceAfter(CLine& line, int32_t space, bool isAutomatic) {
     CParaAttr paragraph = m_document.m_ParaAttrPool.get(line.m_nParaAttr);
     paragraph.spaceAfter = space;
+    paragraph.automaticAfter = isAutomatic;
     line.m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(paragraph);
 }
 
@@ -327,9 +333,9 @@ void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
     m_markLook = MarkLook(pen);
     // The files of word processors have no paragraph around a table, so those beside it have all the space.
     if (CLine* above = m_lines->getLast()) {
-        const ParagraphGap gap{m_document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter,
-                               std::exchange(m_paragraph.spaceBefore, 0)};
-        setSpaceAfter(*above, gap.size(m_document.m_bAddsSpaces));
+        const CParaAttr& format = m_document.m_ParaAttrPool.get(above->m_nParaAttr);
+        const ParagraphGap gap{format.spaceAfter, std::exchange(m_paragraph.spaceBefore, 0)};
+        setSpaceAfter(*above, gap.size(m_document.m_bAddsSpaces), format.automaticAfter);
     }
     if (!m_carried.isEmpty()) moveBookmarksInto(*table->getTable());
     m_line->m_Chars.add(anchor(std::move(table), pen.look));
@@ -370,7 +376,8 @@ std::unique_ptr<CLineList> Story::finish(const Pen& pen) {
     if ((!m_line && !last) || !m_carried.isEmpty()) endParagraph(pen);
     breakParagraph();
     if (const int32_t space = m_padding + m_statedMargin; space > 0 && m_gaps != Gaps::dropped)
-        setSpaceAfter(*m_lines->getLast(), space);
+        setSpaceAfter(*m_lines->getLast(), space,
+                      m_gaps == Gaps::kept && m_lines->getLast()->m_nBulletId != 0);
     return std::move(m_lines);
 }
 

@@ -30,9 +30,11 @@ struct Pen {
     const CParaAttr& paragraph;
     std::shared_ptr<const CHyperlink> link;  // each paragraph that it covers gets a field for it
     const HtmlElement* box = nullptr;        // to which the border and background of the paragraph belong
-    uint32_t markColor = look.textColor;     // legible without the background of the text
+    // Of what is written behind the text: legible without its background, and no link.
+    uint32_t markColor = look.textColor;
+    uint16_t markEffects = look.effects;
 
-    Pen withoutLink() const { return {look, paragraph, nullptr, box, markColor}; }
+    Pen withoutLink() const { return {look, paragraph, nullptr, box, markColor, markEffects}; }
 };
 
 // The label before the first paragraph of a list item.
@@ -117,7 +119,7 @@ private:
     void separateBoxes(const HtmlElement* box);
     int32_t spaceForBorder(const CLine& above) const;
     void applyGap();
-    void setSpaceAfter(CLine& line, int32_t space);
+    void setSpaceAfter(CLine& line, int32_t space, bool isAutomatic = false);
     void put(std::u16string_view text, CCharAttr look, uint8_t subKind = 0);
     void switchLink(const std::shared_ptr<const CHyperlink>& link);
     CTextChar anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look);

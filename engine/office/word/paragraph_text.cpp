@@ -10,6 +10,7 @@
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_marks.h"
@@ -23,6 +24,15 @@ constexpr int32_t kPageAsInSection = 132;
 bool IsSmallLetter(char16_t code) { return ToCapitalLetter(code) != code; }
 
 }  // namespace
+
+void SettleAutomaticSpaces(const CWpDocument& document, const CLine& line, CParaAttr& attr) {
+    for (const ParaSpace side : {kSpaceBefore, kSpaceAfter}) {
+        if (!(attr.*side.isAutomatic) || attr.*side.length == AutomaticSpacing(document.m_bAddsSpaces))
+            continue;
+        attr.*side.length = getSeenFormat(document, line).*side.length;
+        attr.*side.isAutomatic = false;
+    }
+}
 
 int32_t ParagraphText::internCharAttr(const CCharAttr& look) const {
     return m_document.m_CharAttrPool.findOrAdd(look);

@@ -19,6 +19,8 @@ namespace kx::word {
 
 // The "automatic" space before or after a paragraph, in twips; the smaller one where spaces add up.
 constexpr int32_t AutomaticSpacing(bool addsUp) { return addsUp ? 100 : 280; }
+// For writers: web pages have others. Those become spaces as they are seen in this line's paragraph.
+void SettleAutomaticSpaces(const CWpDocument& document, const CLine& line, CParaAttr& attr);
 
 struct ParagraphFormat {
     CParaAttr attr;  // without its line spacing, which depends on the text

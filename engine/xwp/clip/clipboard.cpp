@@ -54,12 +54,15 @@ static bool IsWholeText(const CRange& selection) {
            isAtTextStart(selection.start) && selection.end.isSamePosition(all.end);
 }
 
-static std::unique_ptr<CClipContent> CopyText(CWpDocument& document) {
+// A cut leaves what only floats beside the words, as every deletion does. In a web page that is a part of
+// their paragraph, and copied with it.
+static std::unique_ptr<CClipContent> CopyText(CWpDocument& document, bool isCut) {
     const CRange selection = document.m_Caret->getRange();
     const bool isWhole = IsWholeText(selection);
     std::vector<int32_t> beside;
-    for (const CLocation& anchor : findFloatsBeside(*document.m_Caret))
-        beside.push_back(anchor.getChar()->code);
+    if (isCut || !IsWebType(document.m_nTypeCode))
+        for (const CLocation& anchor : findFloatsBeside(*document.m_Caret))
+            beside.push_back(anchor.getChar()->code);
     const bool hasDividedTable = countLastingCells(selection) != selection.countCells();
     const CRange range = joinTablesIn(document, selection);
     auto clip = std::make_unique<CClipContent>(document, range, nullptr, beside);
@@ -84,12 +87,12 @@ static std::unique_ptr<CClipContent> CopyFrames(CWpDocument& document) {
     return clip;
 }
 
-std::unique_ptr<CClipContent> copyToClip(CWpDocument& document) {
+std::unique_ptr<CClipContent> copyToClip(CWpDocument& document, bool isCut) {
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
         return copySelectedCells(document);
     }
     if (!document.m_ObjectSelection.isEmpty()) return CopyFrames(document);
-    return document.m_Caret->hasSelection() ? CopyText(document) : nullptr;
+    return document.m_Caret->hasSelection() ? CopyText(document, isCut) : nullptr;
 }
 
 bool isLargeSelection(const CWpDocument& document) {
@@ -123,7 +126,7 @@ bool copySelection(CWpDocument& document) {
 }
 
 bool copyForCut(CWpDocument& document) {
-    std::unique_ptr<CClipContent> clip = copyToClip(document);
+    std::unique_ptr<CClipContent> clip = copyToClip(document, true);
     if (!clip) return false;
     Globals().clip = std::move(clip);
     CutText& cut = document.m_Editor->m_CutText;
@@ -263,7 +266,7 @@ bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
     }
     const UndoGroup step(document);
     const TrackedPlace drop(target);
-    const std::unique_ptr<CClipContent> clip = CopyText(document);
+    const std::unique_ptr<CClipContent> clip = CopyText(document, true);
     const bool areWords = hasWholeWords(caret);
     if (!deleteSelection(document)) return false;
     if (areWords) deleteSpareSpace(document);

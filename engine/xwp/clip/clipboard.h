@@ -14,7 +14,7 @@ class CWpDocument;
 struct TextFragment;
 
 // Copies the selected cells, frames or text. Null when nothing is selected.
-std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
+std::unique_ptr<CClipContent> copyToClip(CWpDocument& document, bool isCut = false);
 // Stores this as the engine's clip. False, and the old clip is kept, without a selection. The whole text of a
 // note is copied with the objects beside it, but these stay there when it is cut.
 bool copySelection(CWpDocument& document);

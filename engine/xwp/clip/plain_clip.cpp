@@ -61,7 +61,7 @@ public:
                 text += !inCell ? u"\r\n" : isForSheet() ? u"\n" : u" ";
             } else if (cell.code == u'\t' && inCell && isForSheet()) {
                 text += u' ';  // behind the label of an item
-            } else if (frame || cell.getKind() == CharKind::note) {
+            } else if ((frame && frame->isInline()) || cell.getKind() == CharKind::note) {
                 text += u' ';
             } else {
                 text += characters.read(nullptr, cell);

@@ -18,6 +18,7 @@
 #include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/note_marks.h"
 #include "engine/office/word/paragraph_end.h"
+#include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/shade_padding.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -175,6 +176,7 @@ StoryWriter::CurrentParagraph StoryWriter::startParagraph(const Paragraph& sourc
     CurrentParagraph paragraph{line, document.m_ParaAttrPool.get(line.m_nParaAttr),
                                source.getChars(document)};
     paragraph.attr.pageBreakBefore |= m_startsPage;
+    word::SettleAutomaticSpaces(document, line, paragraph.attr);
     const word::ShadePadding padding = word::FindShadePadding(document, line);
     paragraph.attr.spaceBefore -= padding.above;
     paragraph.attr.spaceAfter -= padding.below;
