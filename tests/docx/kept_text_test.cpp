@@ -47,6 +47,7 @@
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
@@ -441,6 +442,10 @@ TEST_F(DocxKeep, TextTypedAtTheEdgeOfAFormulaLeavesItAFormula) {
     const std::string behind = save({{"document", P(formula)}}, TypeBehind(u'b')),
                       within = save({{"document", P(formula)}}, TypeBehind(u'a'));
     EXPECT_LT(behind.find("<m:oMath"), behind.find(">x<")) << behind;
+    const std::string withAddress =
+        P(formula + "<m:oMath><m:r><m:t>www.a.example/b =1</m:t></m:r></m:oMath>" + R(" www.c.example/d"));
+    EXPECT_THAT(save({{"document", withAddress}}, TypeBehind(u'd')),
+                testing::ContainsRegex("<w:hyperlink[^>]*><w:r>.*>www.c.example/dx<"));
     EXPECT_THAT(within,
                 testing::AllOf(testing::HasSubstr(">axb<"), testing::Not(testing::HasSubstr("oMath"))));
 }
@@ -759,13 +764,22 @@ TEST_F(DocxKeep, ATableKeepsItsStyleWhenSomeCellsLookDifferent) {
     for (const char* part : {"<w:tblStyle", "<w:noWrap", "\"2300\"", "\"1700\""})
         EXPECT_THAT(wider, testing::HasSubstr(part));
     EXPECT_THAT(wider, testing::Not(testing::HasSubstr("<w:tcBorders")));
-    const std::string centered = save({{"document", table + P("e")}}, [](CWpDocument& document) {
-        attachEditor(document);
-        document.m_Caret->select({getFirstLine(document), 0}, {&LineWith(getFirstLine(document), u'e'), 1});
-        EXPECT_TRUE(setAlignment(document, ParaAlign::center));
-    });
-    EXPECT_THAT(centered, testing::HasSubstr("<w:tblStyle w:val='T'/><w:tblW w:w='4000' w:type='dxa'/><w:jc "
-                                             "w:val=\"center\" /></w:tblPr>"));
+    const auto alignAll = [&](std::initializer_list<ParaAlign> alignments) {
+        const std::string saved = save({{"document", table + P("e")}}, [&](CWpDocument& document) {
+            attachEditor(document);
+            for (const ParaAlign alignment : alignments) {
+                document.m_Caret->select({getFirstLine(document), 0},
+                                         {&LineWith(getFirstLine(document), u'e'), 1});
+                EXPECT_TRUE(setAlignment(document, alignment));
+            }
+        });
+        return std::string(XmlSource{saved}.descendants("tblPr").front().text);
+    };
+    const std::string centered =
+        "<w:tblPr><w:tblStyle w:val='T'/><w:tblW w:w='4000' w:type='dxa'/><w:jc "
+        "w:val=\"center\" /></w:tblPr>";
+    EXPECT_EQ(alignAll({ParaAlign::center}), centered);
+    EXPECT_EQ(alignAll({ParaAlign::center, ParaAlign::justify}), centered);
     const std::string inserted =
         save({{"document", table + P("e")}},
              editCell([](CWpDocument& d, CTableCell&) { return insertRowsOrColumns(d, InsertSide::left); }));
@@ -1041,6 +1055,15 @@ TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
         P(FieldSign("end")) + "</w:sdtContent></w:sdt>";
     EXPECT_THAT(save({{"document", contents + P("c")}}, TypeBehind(u'c')),
                 testing::HasSubstr(P(FieldSign("end")) + "</w:sdtContent></w:sdt>"));
+    // Some programs would lose the other entries.
+    const std::string withBox = save({{"document", contents + P("c")}}, [](CWpDocument& document) {
+        attachEditor(document);
+        CFrame& box = *insertObject(document, {ObjectKind::textBox});
+        insertText(document, u"box");
+        CLine& entry = LineWith(getFirstLine(document), u'a');
+        moveAnchor(document, box, {&entry, entry.getCharCount() - 1});
+    });
+    EXPECT_THAT(withBox, testing::ContainsRegex(">a<.*ADDIN.*\"separate\".*<w:pict>.*\"end\""));
 }
 
 TEST_F(DocxKeep, ACheckBoxIsTickedAsItsSignSays) {

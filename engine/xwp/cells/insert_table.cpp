@@ -30,6 +30,7 @@
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/table/table_style.h"
 #include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/text/numbering.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -182,6 +183,8 @@ bool makeParagraphForTable(CWpDocument& document, std::optional<int32_t> paraAtt
     LeaveMarksAround(document);
     if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
     if (!insertText(document, u"\n")) return false;
+    // Behind the last word of an item begins no other one.
+    if (IsEmptyItem(*caret.getLine()) && !removeNumbering(document)) return false;
     CLine* paragraph = caret.getLine()->getPrevLine();
     editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
     if (caret.getLine()->m_nBulletId != 0 && !removeNumbering(document)) return false;

@@ -78,11 +78,14 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     bool isChanged = false;
     const bool hasText = formatTargetRanges(document, UndoType::paraFormat, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
-        // What is between lines and at their ends is for the text in a table, not for the table.
+        // What is between lines and at their ends is for the text in a table, not for the table. So is what fills
+        // the lines.
         const auto changed = [&](CLine* first) {
             CParaFormat own = change;
-            if (paragraphs.size() > 1 && holdsOnlyTable(document, *first))
-                own.mask &= kMaskAlign | kMaskRightToLeft;
+            if (holdsOnlyTable(document, *first)) {
+                if (paragraphs.size() > 1) own.mask &= kMaskAlign | kMaskRightToLeft;
+                if (own.attr.align > ParaAlign::center) own.mask &= ~kMaskAlign;
+            }
             return WithChange(document, *first, own);
         };
         const auto isSet = [&](CLine* first) { return changed(first) == first->m_nParaAttr; };

@@ -638,6 +638,15 @@ TEST_F(TableCommands, ACutTakesWholeRowsAndTablesAway) {
     EXPECT_EQ(picture(), "a b/c d/e f/");
 }
 
+TEST_F(TableCommands, ATableBehindAnItemLeavesNoEmptyOne) {
+    EditedDocument items("[one\ntwo]");
+    setNumbering(items, 1, false);
+    CLine& first = *items.at(0).line;
+    editTextAt(items, {&first, first.getCharCount() - 1});
+    ASSERT_TRUE(insertTable(items, 1, 1, 0));
+    EXPECT_EQ(items.shown(), "1. one\n@\n\n2. two");
+}
+
 TEST_F(TableCommands, ACellThatIsARowOfItsOwnIsCutAsOthersAre) {
     make(2, 2);
     select(0, 1);

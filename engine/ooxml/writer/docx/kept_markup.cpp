@@ -614,4 +614,19 @@ void StoryWriter::endFileField(int32_t id) {
     addFieldCharacter("end");
 }
 
+// In a table of contents, which is the result of a field, some programs lose all text behind a text box that
+// is not the result of another one. Fields of add-ins keep theirs when all are updated. False where none is
+// needed.
+bool StoryWriter::startFieldOfBox() {
+    constexpr std::string_view kInstruction = " ADDIN TextBox ";
+    if (m_fileFields.empty() || std::ranges::any_of(m_fileFields, [&](const auto& field) {
+            return m_save.fileMarks->find(field.first)->content == kInstruction;
+        }))
+        return false;
+    addFieldCharacter("begin");
+    writeInstruction({.kind = FileMark::Kind::field, .content = std::string(kInstruction)});
+    addFieldCharacter("separate");
+    return true;
+}
+
 }  // namespace kx::docx_writer

@@ -14,6 +14,7 @@
 #include "engine/office/word/framed_paragraphs.h"
 #include "engine/office/word/note_marks.h"
 #include "engine/office/word/paragraph_end.h"
+#include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/shade_padding.h"
 #include "engine/ooxml/writer/docx/framed_paragraphs.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
@@ -275,10 +276,10 @@ void StoryWriter::writeContent(std::span<const CTextChar> text) {
             followsTable |= IsInlineTable(*frame);
         }
         writeChar(cell);
-        if (address != addresses.end() && m_rest.data() == address->text.data() + address->text.size()) {
+        // Those in a formula are passed over with it.
+        for (; address != addresses.end() && m_rest.data() >= address->text.data() + address->text.size();
+             ++address)
             if (std::ranges::count(m_links, &address->link) > 0) endLink(address->link);
-            ++address;
-        }
     }
     endText();
 }
@@ -406,7 +407,8 @@ void StoryWriter::endParagraph() {
     closeElements();
 }
 
-std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) const {
+std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(CParaAttr attr) const {
+    word::SettleAutomaticSpaces(m_save.document, *m_line, attr);
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
     const CParaAttr ofStyle = m_style ? m_style->look->paraFormat.attr : CParaAttr();
     const CParaAttr seen = getSeenFormat(m_save.document, *m_line);
@@ -602,9 +604,11 @@ void StoryWriter::writeFrame(CFrame& frame) {
     if (frame.getTable() || frame.m_nType == FrameType::embedded || std::erase(m_framed, &frame) > 0) return;
     if (m_part.inTextBox() && HoldsText(m_save.document, frame))
         return m_part.deferredShapes.push_back(&frame);
+    const bool isApart = !frame.isInline() && HoldsText(m_save.document, frame) && startFieldOfBox();
     if (const int32_t object = std::exchange(m_object, 0);
         !object || !WriteFileObject(m_part, runParent(), frame, *m_save.fileMarks->find(object)))
         writeDrawingRun(m_part, runParent(), frame);
+    if (isApart) addFieldCharacter("end");
     if (m_part.inTextBox()) return;
     for (CFrame* inner : std::exchange(m_part.deferredShapes, {})) writeBesideBox(*inner);
     const ScopedValue noSign(m_rest, std::span<const CTextChar>());  // it is in the box

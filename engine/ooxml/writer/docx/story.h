@@ -115,7 +115,7 @@ private:
     XmlElementNode& paragraph();
     void endParagraph();
     void writeMarkLook(XmlElementNode& properties, const CCharAttr& mark) const;
-    std::unique_ptr<XmlElementNode> spacingOf(const CParaAttr& attr) const;
+    std::unique_ptr<XmlElementNode> spacingOf(CParaAttr attr) const;
     std::unique_ptr<XmlElementNode> takeNumbering();
     XmlElementNode& addThinParagraph();
     XmlElementNode& writeEmptyParagraph();
@@ -183,6 +183,7 @@ private:
     void beginField(const std::string& character);
     void writeInstruction(const word::FileMark& field);
     void endFileField(int32_t id);
+    bool startFieldOfBox();
 
     PartWriter& m_part;
     DocxWriter& m_save;

@@ -472,10 +472,13 @@ private:
             alignOf(before) == alignOf(now) ? inFile("jc") : ElementText([&](XmlElementNode& root) {
                 DocxWriteJustification(root, alignOf(now), m_table.m_bRightToLeft);
             });
-        const std::string indent = shift == 0 ? inFile("tblInd") : ElementText([&](XmlElementNode& root) {
-            AddWidth(root, "w:tblInd",
-                     static_cast<int32_t>(properties.child("tblInd").number("w:w")) + shift);
-        });
+        // That of the file says nothing of a table that stood elsewhere.
+        const bool comesToStart = alignOf(now) == ParaAlign::left && alignOf(before) != ParaAlign::left;
+        const std::string indent =
+            shift == 0 && !comesToStart ? inFile("tblInd") : ElementText([&](XmlElementNode& root) {
+                const auto own = static_cast<int32_t>(properties.child("tblInd").number("w:w"));
+                AddWidth(root, "w:tblInd", comesToStart ? indentOf(now) + indentOfText() : own + shift);
+            });
         // In the order of ECMA-376 17.4.60.
         constexpr std::string_view kBefore[] = {"tblStyle",           "tblpPr", "tblOverlap",
                                                 "bidiVisual",         "tblW",   "tblStyleRowBandSize",
@@ -547,7 +550,10 @@ private:
     int32_t indentOfText() const {
         const CLine* anchor = m_table.getFrame().m_pAnchorLine;
         const bool isNested = anchor && anchor->getFrame()->m_nType == FrameType::cell;
-        return m_part.save.rules.tablesAlignByText && !isNested ? std::max(m_margins.left, 0) : 0;
+        const CTableCell* first = m_grid.rows.front().findOwnCell();
+        return m_part.save.rules.tablesAlignByText && !isNested && first
+                   ? first->getFrame()->m_rcTextInset.left
+                   : 0;
     }
 
     void writeRowProperties(XmlElementNode& element, const TableGridRow& row, bool isHeading) const {
