@@ -1316,6 +1316,14 @@ TEST_F(TextFileView, TheWebLayoutIsLeftWithTheZoomOfBeforeOrTheOneThatWasChosenT
         ask(EventCode::printLayout, ViewModeEvent{});
         EXPECT_EQ(context().zoom, after);
     }
+    // On a small screen paper is shown smaller than the web layout can be.
+    ask(EventCode::changeScreen, ScreenEvent{.width = 300, .height = 500});
+    ask(EventCode::fitWidth, ZoomEvent{});
+    const int32_t whole = context().zoom;
+    ask(EventCode::webLayout, ViewModeEvent{});
+    EXPECT_GT(context().zoom, whole);
+    ask(EventCode::printLayout, ViewModeEvent{});
+    EXPECT_EQ(context().zoom, whole);
 }
 
 TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {

@@ -50,6 +50,9 @@ void EnterWebLayout(TextView& view) {
 }
 
 void EnterPrintLayout(TextView& view) {
+    const int32_t before = std::exchange(view.memory.zoomBeforeWebLayout, 0), zoom = view.engine.getZoom();
+    const int32_t atFirst = before != 0 ? std::min(before, kWebLayoutZoom) : kWebLayoutZoom;
+    const bool isChosen = zoom != LimitZoom(view.context, atFirst);
     finishLoading(view.document);
     finishEdit(view.document);
     bringSketchesOntoPaper(view.document);
@@ -57,11 +60,7 @@ void EnterPrintLayout(TextView& view) {
     loadMorePages(view.document, 1);
     view.engine.m_nLayoutMode = LayoutMode::continuous;
     if (std::exchange(view.memory.fittedTextBeforeWebLayout, false)) view.engine.setZoomMode(kFitTextWidth);
-    const int32_t before = std::exchange(view.memory.zoomBeforeWebLayout, 0), zoom = view.engine.getZoom();
-    // One that was changed meanwhile stays.
-    Settle(view, zoom != kWebLayoutZoom ? zoom
-                 : before != 0          ? before
-                                        : ComputeFitZoom(view.context, FitMode::width));
+    Settle(view, isChosen ? zoom : before != 0 ? before : ComputeFitZoom(view.context, FitMode::width));
 }
 
 // Goes on editing where the caret was, if the new pages show that text.

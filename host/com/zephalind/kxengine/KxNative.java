@@ -180,7 +180,7 @@ public class KxNative {
      * or 0 for PDF and pictures, which cannot be saved.
      */
     public void OnSaveDoc(int result) { note("OnSaveDoc", result); }
-    /** Whether there is anything to save. */
+    /** Whether there is anything to save. Ask before IThreadSuspend(1): until it ends, this is false. */
     public native boolean IDocumentModified();
     /** Closes the document without saving it: OnCloseDoc. */
     public native void IClose();
