@@ -224,8 +224,8 @@ TEST_F(PptxWriter, ASlideThatNoLayoutSuitsHasOneWithRoomForIt) {
                                            Box(4, "<ph type='pic' idx='2'/>", 4000, ""))},
                {"slide1", Tree(Box(2, "", 900, Para("Talk")))}});
     const CPage& first = *LoadSlideIntoPage(document(), 1);
-    EXPECT_EQ(ppt::InsertSlideAfter(document(), first, ppt::NewLayout::titleBody).m_Slide.layoutName,
-              "slideLayout2");
+    for (const ppt::NewLayout wanted : {ppt::NewLayout::titleBody, ppt::NewLayout::blank})
+        EXPECT_EQ(ppt::InsertSlideAfter(document(), first, wanted).m_Slide.layoutName, "slideLayout2");
 }
 
 TEST_F(PptxWriter, TheFirstSlidesOfAFileHaveItsOnlyLayoutWhateverThatHolds) {

@@ -224,7 +224,7 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
         return objects.has_value();
     });
     if (!isPasted || objects->cells.isEmpty()) return isPasted;
-    const CFrame& text = *document.m_Caret->getLine()->getFrame();
+    CFrame& text = *document.m_Caret->getLine()->getFrame();
     pasteObjectsBelow(document, text.m_pCell ? *text.m_pCell->getTableFrame() : text, std::move(*objects));
     return true;
 }

@@ -14,6 +14,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/fitted_texts.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/anchor.h"
@@ -369,22 +370,51 @@ void PlaceTableOnSlide(CWpDocument& document, CFrame& table) {
     deletePlaceholder(document, *waiting);
 }
 
-// What the text of a frame leaves free of its slide below it, but at least a quarter.
-VxRect RoomBelow(const CFrame& text) {
-    const VxRect page = GetPageRect(*text.m_pPage);
+int32_t BottomOfText(const CFrame& text) {
     const CLine* last = text.getLastLine();
-    const int32_t bottom = last && last->isPlaced()
-                               ? text.m_rcFrame.top + last->m_nBaseline + last->m_nDescent
-                               : text.m_rcFrame.bottom;
-    return {std::max(text.m_rcFrame.left, 0), std::min(bottom, page.bottom - page.height() / 4), page.right,
-            page.bottom};
+    return last && last->isPlaced() ? text.m_rcFrame.top + last->m_nBaseline + last->m_nDescent
+                                    : text.m_rcFrame.bottom;
+}
+
+// Where the slide ends for what comes below a text: above its footer, or what else is written there.
+int32_t EndBelow(CWpDocument& document, const CFrame& text, int32_t lowest) {
+    const VxRect& column = text.m_rcFrame;
+    int32_t end = text.m_pPage->m_Size.height;
+    for (const CFrame& other : text.m_pPage->getDocFrameList(document)) {
+        const VxRect& place = other.m_rcFrame;
+        if (other.m_pPage == text.m_pPage && other.m_nType == FrameType::textBox && place.top > lowest &&
+            place.left < column.right && place.right > column.left && !other.isPlainTextEmpty())
+            end = std::min(end, place.top);
+    }
+    return end;
+}
+
+// What a text leaves free of its slide below it, where other texts may stand beside it. If that is less than
+// a quarter, its box ends there, and it gets smaller, which brings its last line about there.
+VxRect MakeRoomBelow(CWpDocument& document, CFrame& text) {
+    const int32_t height = text.m_pPage->m_Size.height;
+    const int32_t end = EndBelow(document, text, height - height / 4), lowest = end - height / 4;
+    if (text.getLastLine() && BottomOfText(text) > lowest && text.m_rcFrame.top < height / 2) {
+        FittedTexts texts(document);
+        texts.note(&text);
+        recordFrame(document, UndoType::framesChanged, text);
+        VxRect box = text.m_rcFrame;
+        box.bottom = lowest;
+        reshapeFrame(text, box);
+        text.m_nAutofit = Autofit::shrinkText;
+        text.setEdited(kObjectEdited);
+        layOutFrame(document, text);
+        texts.fit();
+    }
+    return {std::max(text.m_rcFrame.left, 0), std::min(BottomOfText(text), end - height / 5),
+            std::min(text.m_rcFrame.right, text.m_pPage->m_Size.width), end};
 }
 
 }  // namespace
 
-void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects) {
+void pasteObjectsBelow(CWpDocument& document, CFrame& above, TextFragment objects) {
     CPage& page = *above.m_pPage;
-    const VxRect room = RoomBelow(above);
+    const VxRect room = MakeRoomBelow(document, above);
     const int32_t gap = GetWpDefaults().pasteOffset.x;
     std::vector<TextFragment> each = SplitByAnchor(document, page, std::move(objects));
     const int32_t width = room.width() / std::max<int32_t>(std::ssize(each), 1) - gap;

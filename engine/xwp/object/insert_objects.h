@@ -69,8 +69,8 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
 // Adds floating frames to this page, else the last one, and leaves the caret where it is.
 void pasteOntoPage(CWpDocument& document, const CClipContent& clip, int32_t pageNumber);
 // Adds the frames of a fragment that consists of their anchors to the slide, side by side below the text of
-// this one. Pictures become as small as that has left room.
-void pasteObjectsBelow(CWpDocument& document, const CFrame& above, TextFragment objects);
+// this one, which makes room for them. Pictures become as small as that is.
+void pasteObjectsBelow(CWpDocument& document, CFrame& above, TextFragment objects);
 // For text without a caret: `insert` is called with the caret in a new text box. This is then in the middle
 // of the page, or begins at its top if it is higher.
 bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& insert);

@@ -170,25 +170,17 @@ CFrame* Exchange(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame> r
     return &placed;
 }
 
-// Keeps the proportions of its picture in the box that another one had: where an empty placeholder waited,
-// the picture fills it and is cropped, else it is as large as there is room.
-void FitToBox(CPictureFrame& frame, VxPoint natural, bool fills) {
+// Keeps the proportions of its picture, which is as large as there is room in the box that another one had.
+void FitToBox(CPictureFrame& frame, VxPoint natural) {
     constexpr double kAlmostSame = 0.01;
     const VxPoint box(frame.getWidth(), frame.getHeight());
     const double across = 1.0 * box.x / std::max(natural.x, 1), down = 1.0 * box.y / std::max(natural.y, 1);
     ImageAttributes look = frame.getPictureAttr();
     look.crop = {};
-    if (std::abs(across - down) > kAlmostSame * std::max(across, down)) {
-        if (fills) {
-            const double scale = std::max(across, down);
-            const double side = (1 - across / scale) / 2, end = (1 - down / scale) / 2;
-            look.crop = {side, end, side, end};
-        } else {
-            frame.setRect(rotatedResizeRect(frame.m_rcFrame, 0,
-                                            frame.isInline() ? FrameHandle::topLeft : FrameHandle::none,
-                                            Scaled(natural, std::min(across, down))));
-        }
-    }
+    if (std::abs(across - down) > kAlmostSame * std::max(across, down))
+        frame.setRect(rotatedResizeRect(frame.m_rcFrame, 0,
+                                        frame.isInline() ? FrameHandle::topLeft : FrameHandle::none,
+                                        Scaled(natural, std::min(across, down))));
     frame.setPictureAttr(look);
 }
 
@@ -228,8 +220,7 @@ CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPi
     std::unique_ptr<CFrame> replacement;
     if (picture) {
         auto filled = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(frame));
-        const bool waited = old && old->m_bPictureMissing && frame.m_nPlaceholderType >= 0;
-        if (old && frame.m_nType == FrameType::rectangle) FitToBox(*filled, *natural, waited);
+        if (old && frame.m_nType == FrameType::rectangle) FitToBox(*filled, *natural);
         filled->setImage(document.m_ImagePool->addImage(std::move(picture)));
         filled->m_bPictureMissing = false;
         replacement = std::move(filled);

@@ -20,6 +20,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/frame_codes.h"
@@ -518,7 +519,8 @@ TEST(Clipboard, WhiteTextFromADarkPageIsSeenOnPaper) {
 }
 
 TEST(Clipboard, WordsThatCannotBeToldFromADarkPageBecomeWhiteThere) {
-    constexpr uint32_t kNavy = MakeColor(0, 0, 128), kBlue = MakeColor(0, 0, 238), kRed = MakeColor(200, 0, 0);
+    constexpr uint32_t kNavy = MakeColor(0, 0, 128), kBlue = MakeColor(0, 0, 238),
+                       kRed = MakeColor(200, 0, 0);
     for (const auto& [color, pasted] : {std::pair(kNavy, kWhite), {kBlue, kBlue}, {kRed, kRed}}) {
         EditedDocument letter("[words]");
         applyCharFormat(letter, {{.textColor = color}, kMaskTextColor});
@@ -643,6 +645,33 @@ TEST(Clipboard, PhotosInPastedTextAreOnTheSlideAndHideNoneOfIt) {
         EXPECT_NEAR(photo.getWidth() * 3, photo.getHeight() * 4, 9);
     }
     EXPECT_FALSE(slide.m_Frames.getFirst()->m_rcFrame.intersects(slide.m_Frames.getLast()->m_rcFrame));
+    undo(slide);
+    EXPECT_EQ(ModelDump(slide), before);
+}
+
+TEST(Clipboard, AFullSlideMakesRoomForThePhotosOfAPastedText) {
+    EditedDocument letter("one|");
+    std::unique_ptr<CPictureFrame> picture = XwpCreatePictureFrame(letter, nullptr);
+    picture->setRect({0, 0, 8000, 6000});
+    insertFrame(letter, *letter.m_Pages.getPage(1), std::move(picture));
+    letter.place(0);
+    selectFlow(letter.caret());
+    const auto clip = copyToClip(letter);
+
+    EditedDocument slide("|");
+    slide.m_bSlides = true;
+    CPage& page = *slide.m_Pages.getPage(1);
+    CFrame& text = insertFrame(slide, page, createTextFrame(slide, page, GetPageRect(page)));
+    editTextAt(slide, {text.getFirstLine(), 0});
+    while (text.m_rcFrame.top + text.getLastLine()->m_nBaseline < page.m_Size.height * 9 / 10)
+        ASSERT_TRUE(insertText(slide, u"more\n"));
+    const std::string before = ModelDump(slide);
+    ASSERT_TRUE(pasteClip(slide, *clip));
+    const CLine& last = *text.getLastLine();
+    const VxRect photo = slide.m_Frames.getLast()->m_rcFrame;
+    EXPECT_GE(photo.top, text.m_rcFrame.top + last.m_nBaseline + last.m_nDescent);
+    EXPECT_GT(photo.height(), page.m_Size.height / 10);
+    EXPECT_LE(photo.bottom, page.m_Size.height);
     undo(slide);
     EXPECT_EQ(ModelDump(slide), before);
 }
