@@ -8,6 +8,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/platform_java.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
@@ -259,7 +260,9 @@ int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& lin
         ensureCaret(document);
     const RefString typed(StoredTarget(document, Utf8ToUtf16(link.address))),
         address(AddressOfWord(typed.view()));
-    return insertHyperlink(document, address.isEmpty() ? typed : address, Utf8ToRefString(link.text));
+    if (insertHyperlink(document, address.isEmpty() ? typed : address, Utf8ToRefString(link.text))) return 1;
+    BCoreNotify(kNoticeOfRefusal);  // a comment, for example, takes none
+    return 0;
 }
 
 int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark) {

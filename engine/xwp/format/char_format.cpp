@@ -119,12 +119,17 @@ bool ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep ste
 // False when nothing is left in common.
 bool IntersectFormats(const CWpDocument& document, const CRange& range, std::optional<CCharFormat>& common) {
     int32_t previous = -1;
+    const CTextChar* sign = nullptr;  // whose font that of the text never is
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
             // The mark of a paragraph only counts in an empty one.
             if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell) || (i > 0 && IsLineBreakChar(cell)))
                 continue;
+            if (IsSignOfItsFont(document, cell)) {
+                sign = &cell;
+                continue;
+            }
             if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
             const CCharAttr& look = document.getCharAttr(cell);
             if (!common) common = CCharFormat{look, kMaskAllCharFields};
@@ -132,6 +137,7 @@ bool IntersectFormats(const CWpDocument& document, const CRange& range, std::opt
             if (!common->attr.intersectMask(look, common->mask)) return false;
         }
     }
+    if (sign && !common) common = CCharFormat{document.getCharAttr(*sign), kMaskAllCharFields};
     return true;
 }
 

@@ -70,6 +70,7 @@ TEST(CharFormat, SignsKeepTheirFontAndTypedLettersDoNot) {
     document.select(0, 3);
     applyCharFormat(document, inText);
     EXPECT_EQ(fonts(), std::pair(signs, text));
+    EXPECT_TRUE(gatherCharFormat(document).mask & kMaskFontLatin) << "the text has one font";
     applyCharFormat(document, inSigns);
     applyStyleByIndex(document, 1);
     EXPECT_EQ(fonts().first, signs);

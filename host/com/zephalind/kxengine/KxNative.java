@@ -830,8 +830,10 @@ public class KxNative {
     public native void ISetReplace(String text, int wholeWord, int matchCase, int direction, String replacement,
             int replace);
     /**
-     * Makes the selected text a link, or inserts one with these words at the caret. An empty text with any address
-     * removes the link there. Addresses and long numbers show as links by themselves: see IInsertString.
+     * Makes the selected text a link, or inserts one with these words at the caret. Where only a part of a link is
+     * selected, its whole text changes the whole link, and the selected words those alone. An empty text with any
+     * address removes the link there. OnNotify tells where none is possible, such as in a comment. Addresses and
+     * long numbers show as links by themselves: see IInsertString.
      */
     public native void IHyperlinkEditor(String text, String address);
     /**
