@@ -99,7 +99,7 @@ TEST(XlsReader, AFileThatHasLostTheTextOfACellOrAShapeIsNotReplaced) {
         auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
         source.hasSkippedContent = false;  // so far that was the macro sheet
         workbook->loadAllSheets();
-        EXPECT_TRUE(source.hasSkippedContent);
+        EXPECT_TRUE(IsReadInPart(*workbook));
     }
 }
 
@@ -254,12 +254,12 @@ TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
     }
 }
 
-// The zeros of a lost sector would be read as empty texts, and the cells get those of others.
-TEST(XlsReader, ATableOfTextsWithSeveralEmptyOnesIsDamaged) {
-    for (const auto& [texts, isCut] : {std::pair("0100 00 'a' 0000 00 0100 00 'b'", false),
-                                       {"0100 00 'a' 0000 00 0000 00 0000 00 0100 00 'b'", true}}) {
-        const auto workbook =
-            Read(BiffVersion::biff8, Raw(Record::Sst, std::string(8, '\0') + Bytes(texts)), R(Record::Eof));
+// The zeros of a lost sector would be read as empty texts, and the cells get those of others. A few empty ones
+// may well stand there.
+TEST(XlsReader, ATableOfTextsWithALostSectorIsDamaged) {
+    for (const auto& [zeros, isCut] : {std::pair(9, false), {600, true}}) {
+        const std::string texts = std::string(8, '\0') + Bytes("0100 00 'a'") + std::string(zeros, '\0');
+        const auto workbook = Read(BiffVersion::biff8, Raw(Record::Sst, texts), R(Record::Eof));
         EXPECT_EQ(workbook->wasCutOnReading, isCut);
     }
 }

@@ -26,14 +26,16 @@ void DrawingGroup::add(BiffRecordStream& records) {
     }
 }
 
-void DrawingGroup::finish() {
+bool DrawingGroup::finish() {
     constexpr size_t kEntrySize = 36, kNameSizeAt = 33;
+    bool isWhole = true;
     const size_t end = m_stream ? m_stream->getSize() : 0;
     // The records within the group, and those within its list of pictures.
     for (size_t at = art::RecordHeader::kSize; at + art::RecordHeader::kSize <= end;) {
         m_stream->seek(at);
         const art::RecordHeader header = art::ReadStreamRecordHeader(*m_stream);
         const size_t body = m_stream->tell(), size = std::min<size_t>(header.length, end - body);
+        isWhole &= header.type != 0;
         if (header.type == art::kFBSE) {
             Entry& entry = m_pictures.emplace_back(Entry{at, body + size - at, end});
             const HeapBlock fixed = m_stream->readBlock(std::min(size, kEntrySize));
@@ -47,6 +49,7 @@ void DrawingGroup::finish() {
         }
         at = header.type == art::kBStoreContainer ? body : body + size;
     }
+    return isWhole;
 }
 
 HeapBlock DrawingGroup::readPicture(size_t index) const {

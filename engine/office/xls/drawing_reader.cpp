@@ -1,7 +1,5 @@
 #include "engine/office/xls/drawing_reader.h"
 
-#include <algorithm>
-
 #include "engine/common/lengths.h"
 #include "engine/common/task/task.h"
 #include "engine/office/storage/compound_stream_picture.h"
@@ -103,7 +101,7 @@ void BiffDrawingReader::readDrawingBytes() {
 void BiffDrawingReader::readDrawingGroup() { m_group->add(m_file.records); }
 
 void BiffDrawingReader::finishGlobals() {
-    m_group->finish();
+    m_file.hasSkippedContent |= !m_group->finish();
     for (size_t index = 0; index < m_group->pictureCount(); ++index) {
         const auto read = [group = m_group, index] { return SharedBytes(group->readPicture(index)); };
         m_pictures.push_back(read() ? m_file.workbook.addBlip({.source = read}) : -1);
@@ -322,10 +320,6 @@ void BiffDrawingReader::finishComments(xlsSheet& sheet) {
 }
 
 void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
-    // Zeros in place of a sector, which had shapes.
-    constexpr int kSectorSize = 512;
-    m_file.hasSkippedContent |=
-        std::search_n(m_drawing.begin(), m_drawing.end(), kSectorSize, 0) != m_drawing.end();
     art::COfficeArtReader reader;
     try {
         for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {

@@ -180,15 +180,11 @@ private:
         source.name = sheet.name();
     }
 
-    // Some writers store a wrong count, so the table is read up to the end of the records. It has each text
-    // once: a second empty one right behind the first comes from the zeros of a lost sector.
+    // Some writers store a wrong count, so the table is read up to the end of the records.
     void readSharedStrings() {
         m_records.skip(2 * sizeof(uint32_t));
         while (m_records.hasMore()) {
-            RichText text = m_records.readUnicodeString(m_records.readUInt16());
-            m_workbook.wasCutOnReading |= text.text.isEmpty() && !m_file.sharedStrings.empty() &&
-                                          m_file.sharedStrings.back().text.isEmpty();
-            m_file.sharedStrings.push_back(std::move(text));
+            m_file.sharedStrings.push_back(m_records.readUnicodeString(m_records.readUInt16()));
             if (m_file.sharedStrings.size() % kStringsPerStep == 0) step();
         }
     }

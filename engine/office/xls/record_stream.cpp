@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <bit>
+#include <utility>
 
 #include "engine/common/text/code_page.h"
 #include "engine/office/crypto/workbook_decryptor.h"
+#include "engine/office/storage/compound_format.h"
 
 namespace kx::xls {
 
@@ -68,9 +70,13 @@ bool BiffRecordStream::nextRecord() {
     if (data.size() < length) return false;
 
     m_record.assign(data.begin(), data.end());
+    const Record before = std::exchange(m_id, static_cast<Record>(id));
+    const Record kind = m_id == Record::Continue ? before : m_id;
+    // Other records, with pictures or a printer's settings, may well have as many zeros.
+    const bool isWithoutZeros = kind == Record::Sst || kind == Record::MsoDrawing;
+    m_hasLostRecords |= m_id == Record::None ||
+                        (isWithoutZeros && std::ranges::search_n(m_record, compound::kSectorSize, 0));
     if (m_decryptor) m_decryptor->decryptRecord(id, start, m_record);
-    m_id = static_cast<Record>(id);
-    m_hasLostRecords |= m_id == Record::None;
     m_data = ByteReader(m_record);
     m_next = start + length;
     return true;

@@ -55,7 +55,7 @@ public:
     bool nextRecord();
     // Continues only if the next record is of this kind; returns whether it is.
     bool nextRecordIf(Record wanted);
-    // Whether zeros stood in place of some. What follows these may be anything.
+    // Whether zeros stood in place of some, as in a lost sector. What follows these may be anything.
     bool hasLostRecords() const { return m_hasLostRecords; }
     // Skips from a BOF record to its EOF. Returns false if the stream ends before.
     bool skipSubstream();
