@@ -105,6 +105,16 @@ TEST_F(TextEditing, NothingIsLostWhenTheAppGoesToTheBackground) {
         compose("two ");
     }
     EXPECT_THAT(ShownText(doc()), testing::StartsWith("one or and two |one cat"));
+
+    send(EventCode::search,
+         SearchEvent{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "dog"});
+    compose("thre");  // waits for that
+    send(EventCode::suspend);
+    send(EventCode::insertText, InsertTextEvent{.text = "three ", .committed = 1});
+    send(EventCode::resume);
+    tickUntilIdle();
+    compose("four");
+    EXPECT_THAT(ShownText(doc()), testing::HasSubstr("three four"));
 }
 
 // A keyboard replaces what it has read.

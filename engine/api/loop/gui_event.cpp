@@ -75,7 +75,8 @@ bool EndsDocument(EventCode code) {
 bool EndsComposing(const GuiEventRecord& event) {
     if (event.code != EventCode::insertText || !event.record.as<InsertTextEvent>().committed) return false;
     const CWpDocument* document = GetOpenTextDocument();
-    return document && document->m_Caret && document->m_Caret->m_nCompositionLength > 0;
+    const bool isComposing = document && document->m_Caret && document->m_Caret->m_nCompositionLength > 0;
+    return isComposing || AreEditsHeld();  // the word itself may still wait
 }
 
 int32_t EventAdmissionTest(const GuiEventRecord& event) {

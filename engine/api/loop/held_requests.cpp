@@ -67,10 +67,6 @@ void FinishSoon() {
         hasTakenLong = BGetElapsedTime(start) > kLongestWait;
 }
 
-bool AreEditsHeld() {
-    return std::ranges::any_of(held, [](const Waiting& waiting) { return !IsSave(waiting.event); });
-}
-
 }  // namespace
 
 bool MustWait(const GuiEventRecord& event) {
@@ -87,6 +83,10 @@ bool HoldRequest(const GuiEventRecord& event, HeldRequest request) {
 
 void FinishForWorkbook(const GuiEventRecord& event) {
     if (IsSheetCanvas() && FindRequest(event.code)) FinishSoon();
+}
+
+bool AreEditsHeld() {
+    return std::ranges::any_of(held, [](const Waiting& waiting) { return !IsSave(waiting.event); });
 }
 
 bool FinishForQuery() {

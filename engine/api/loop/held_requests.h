@@ -24,6 +24,8 @@ bool HoldRequest(const GuiEventRecord& event, HeldRequest request);
 // another text by then. So the save is finished first, unless that takes longer than an app can do without
 // its thread.
 void FinishForWorkbook(const GuiEventRecord& event);
+// Whether anything but saves waits.
+bool AreEditsHeld();
 // Nor can a question about the text wait: a keyboard replaces what it has read. So what the user has written
 // is there when this returns. Returns false if that takes too long.
 bool FinishForQuery();
