@@ -19,6 +19,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
@@ -56,13 +57,18 @@ bool isWritingInHeader(const CWpDocument& document) {
     return text && isInHeader(*text);
 }
 
-// The paper is saved, and may be narrower than the endless page: the frame comes to where both show it.
+// Where an object has to end. The paper is saved, and may be narrower than the endless page: what ends with
+// its text is seen on both.
+static int32_t RightEndOf(const CWpDocument& document, const CPage& page) {
+    const CPage* paper = getPaperOfEndlessPage(document);
+    return paper ? page.getBodyRect().left + paper->m_Setup.getTextWidth(paper->m_Size) : page.m_Size.width;
+}
+
 // Strokes of the pen wait for the rest of their sketch (sketches.h).
 static void BringOntoPaper(const CWpDocument& document, const CPage& page, CFrame& frame) {
     if (!document.m_bContinuousView || frame.m_nType == FrameType::polygon) return;
-    const CPage& paper = *document.m_Pages.getPage(1);
     const int32_t start = frame.m_rcFrame.left - page.getBodyRect().left,
-                  beyond = start + frame.getWidth() - paper.m_Setup.getTextWidth(paper.m_Size);
+                  beyond = frame.m_rcFrame.left + frame.getWidth() - RightEndOf(document, page);
     if (beyond > 0)
         frame.moveTo(VxRect(frame.m_rcFrame).offsetBy(-std::clamp(beyond, 0, std::max(start, 0)), 0));
 }
@@ -227,9 +233,10 @@ VxPoint UsualSize(ObjectKind kind) {
 
 // Text beyond the page's edge would be invisible, so the box ends there at the latest. If it had no room for
 // a few words then, it begins before that point.
-VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
+VxPoint FitTextBox(const CWpDocument& document, VxPoint size, const CPage& page, VxPoint corner) {
     constexpr VxPoint kRoomForWords{4320, 973};
-    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, kRoomForWords.x)}),
+    const int32_t end = RightEndOf(document, page);
+    return {std::min({size.x, end, std::max(end - corner.x, kRoomForWords.x)}),
             std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, kRoomForWords.y)})};
 }
 
@@ -266,7 +273,8 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
         const VxPoint place = view.screenToPagePoint(page, *object.point);
         corner = {std::clamp(place.x, 0, page->m_Size.width), std::clamp(place.y, 0, page->m_Size.height)};
     }
-    if (object.kind == ObjectKind::textBox) size = FitTextBox(size, *page, corner.value_or(VxPoint()));
+    if (object.kind == ObjectKind::textBox)
+        size = FitTextBox(document, size, *page, corner.value_or(VxPoint()));
     const VxRect rect =
         corner ? VxRect({}, size).offsetByPoint(*corner) : placeNewObject(document, *page, size);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
