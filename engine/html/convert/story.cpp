@@ -60,10 +60,14 @@ void Story::addText(std::u16string_view text, const Pen& pen) {
     if (text.empty()) return;
     if (m_space && !m_space->isInPage && kClosing.find(text.front()) != kClosing.npos) m_space.reset();
     beginContent(pen);
-    if (SignsOfLook(m_document, pen.look).empty())
-        put(text, pen.look);
-    else
+    if (m_font != pen.look.fontIdLatin) {
+        m_font = pen.look.fontIdLatin;
+        m_hasSigns = !SignsOfLook(m_document, pen.look).empty();
+    }
+    if (m_hasSigns)
         put(AsSigns(text), pen.look);
+    else
+        put(text, pen.look);
 }
 
 void Story::addSpace(const Pen& pen, bool isInLine) {

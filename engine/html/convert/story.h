@@ -148,6 +148,8 @@ private:
     // Pending until the next visible content.
     std::optional<Space> m_space;
     std::optional<ItemLabel> m_label;
+    int32_t m_font = -1;  // of the last text
+    bool m_hasSigns = false;
     CTextCharArray m_carried;  // bookmarks, and the anchors of floating frames
     int32_t m_margin = 0;
     int32_t m_statedMargin = 0;  // the largest of those among them
