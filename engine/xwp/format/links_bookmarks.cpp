@@ -326,9 +326,11 @@ bool ChangeLink(CWpDocument& document, const CHyperlink& old, const CRange& mark
 CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked) {
     CLocation place = document.m_Caret->getRange().start;
     if (!place.isValid()) return nullptr;
-    marked = getFieldAt(place);
     const CTextChar* before = place.getCharAround(Side::before);
-    if (marked.getState() != CRange::State::filled && before && (GetFieldSubKind(*before) & kFieldEnd)) {
+    const bool isBehind = before && (GetFieldSubKind(*before) & kFieldEnd);
+    marked = getFieldAt(place);
+    // Between two links, the caret is at the first one.
+    if (isBehind && (marked.getState() != CRange::State::filled || !document.m_Caret->hasSelection())) {
         place.moveBack();
         marked = getFieldAt(place);
     }

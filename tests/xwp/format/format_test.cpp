@@ -814,6 +814,17 @@ TEST(Links, AreMadeOfExactlyWhatIsSelected) {
     }
 }
 
+TEST(Links, BetweenTwoTheFirstOneIsMeant) {
+    EditedDocument document("[ab]");
+    insertHyperlink(document, "first", "ab");
+    document.select(2, 3);
+    insertHyperlink(document, "second", "b");
+    EXPECT_EQ(document.shown(), "{a}{b}|");
+    document.place(3);
+    EXPECT_TRUE(removeHyperlink(document));
+    EXPECT_EQ(document.shown(), "a|{b}");
+}
+
 TEST(Links, GoAroundComments) {
     EditedDocument document("a|b");
     ASSERT_TRUE(addFieldAtLocation(document, std::make_unique<CHyperlink>(LinkType::memo, "text", ""),
