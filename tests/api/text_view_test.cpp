@@ -238,7 +238,7 @@ TEST_F(TextFileView, ALongTableIsSeenFarBelowItsTextBox) {
     CFrame& box = AddTextBox(text(), u"");
     editTextAt(text(), {box.getFirstLine(), 0});
     AddTable(text(), 30, 2);
-    box.m_nAutofit = Autofit::none;
+    box.m_Fit.rule = Autofit::none;
     box.m_rcFrame.bottom = box.m_rcFrame.top + 300;
     reflowFrameText(text(), box);
     repainted();

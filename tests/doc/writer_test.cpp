@@ -64,7 +64,7 @@ TEST(DocWriter, AFrameThatIsHigherThanItsTextStillGrowsWithIt) {
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 1u) << Outline(*document);
     EXPECT_EQ(frames[0]->m_pShapeAttr->m_nLeastHeight, 1500);
-    EXPECT_EQ(frames[0]->m_nAutofit, Autofit::growFrame);
+    EXPECT_EQ(frames[0]->m_Fit.rule, Autofit::growFrame);
     EXPECT_EQ(frames[0]->getWidth(), 2000);
     EXPECT_EQ(getWholeText(*frames[0]).getText(), u"a\nb\n") << Outline(*document);
 }

@@ -110,12 +110,12 @@ void AddLine(const CStrokeAttr& line, std::ostream& out) {
 }
 
 void AddText(const CFrame& frame, std::ostream& out) {
-    out << " text " << int(frame.m_nTextAnchor) << (frame.m_nAutofit == Autofit::growFrame ? " growing" : "");
+    out << " text " << int(frame.m_nTextAnchor) << (frame.m_Fit.rule == Autofit::growFrame ? " growing" : "");
     const FrameInsets& insets = frame.m_rcTextInset;
     out << " in " << Rounded{1.0 * insets.left} << ' ' << Rounded{1.0 * insets.top} << ' '
         << Rounded{1.0 * insets.right} << ' ' << Rounded{1.0 * insets.bottom};
     if (frame.m_nTextDirection) out << " direction " << int(frame.m_nTextDirection);
-    if (frame.m_bNoWrap) out << " on one line";
+    if (frame.m_Fit.noWrap) out << " on one line";
     if (const CPresetShape* shape = frame.m_pShapeAttr.get()) {
         if (shape->m_nTextRotation) out << " turned " << shape->m_nTextRotation;
         if (shape->m_nTextColumns > 1) out << " columns " << shape->m_nTextColumns;

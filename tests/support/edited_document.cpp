@@ -73,7 +73,8 @@ void DumpFrame(CWpDocument& document, const CFrame& frame, std::string& dump) {
     dump += "«";
     if (!frame.m_pCell && !frame.getTable()) {
         const VxPoint place = frame.isInline() ? VxPoint() : VxPoint(frame.m_nPosX, frame.m_nPosY);
-        const int32_t height = frame.m_bMayNotGrow || !frame.getFirstLine() ? frame.getHeight() : 0;
+        const int32_t height =
+            frame.m_Fit.rule != Autofit::growFrame || !frame.getFirstLine() ? frame.getHeight() : 0;
         for (int32_t value :
              {place.x, place.y, frame.getWidth(), height, frame.getRotation(), int32_t{frame.m_nInlineMode},
               static_cast<int32_t>(frame.m_nWrapMode), int32_t{frame.m_bBehindText}}) {

@@ -113,8 +113,8 @@ std::unique_ptr<CFrame> CreateBox(const Node& box, std::optional<uint32_t> backg
         frame->m_rcTextInset = insets;
         // Text that does not fit into a box with a fixed height continues below it.
         if (box.height()) {
-            frame->m_nAutofit = Autofit::none;
-            frame->m_bMayOverflow = true;
+            frame->m_Fit.rule = Autofit::none;
+            frame->m_Fit.mayOverflow = true;
         }
         SetFill(*frame->m_pShapeAttr, background);
         if (const CssBorder* border = box.css.borders.firstVisible())
@@ -201,7 +201,7 @@ std::unique_ptr<CFrame> CreateTextBox(CWpDocument& document, VxPoint size, std::
     std::unique_ptr<CFrame> frame = CreateFrame(document, FrameType::textBox, size);
     if (text) {
         frame->setLineList(std::move(text));
-        frame->m_nAutofit = Autofit::growFrame;
+        frame->m_Fit.rule = Autofit::growFrame;
     }
     initFrameText(document, *frame);
     return frame;

@@ -116,7 +116,7 @@ void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16strin
                        pixelsToTwips(pixels.y));
     std::unique_ptr<CFrame> box = CreateTextBox(control.document(), size, story.finish(pen));
     box->m_pFormControl = std::make_shared<FormControl>(std::move(state));
-    box->m_nAutofit = Autofit::none;
+    box->m_Fit.rule = Autofit::none;
     box->m_rcTextInset = {kInset, kInset, 0, 0};
     SetFill(*box->m_pShapeAttr, colors.fill);
     SetOutline(*box->m_pShapeAttr, {BorderStyle::solid, kTwipsPerPixel, colors.line});

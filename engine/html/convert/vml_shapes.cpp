@@ -164,7 +164,7 @@ void ApplyTextBox(const Attributes& attributes, CFrame& frame) {
     const std::string_view style = attributes["style"];
     const size_t fits = style.find(kFitShapeToText);
     const bool isFitted = fits != style.npos && style.substr(fits + kFitShapeToText.size()).starts_with(":t");
-    if (!isFitted && frame.getHeight() > 0) frame.m_nAutofit = Autofit::none;
+    if (!isFitted && frame.getHeight() > 0) frame.m_Fit.rule = Autofit::none;
     frame.m_rcTextInset = {113, 36, 113, 36};
     FrameInsets& sides = frame.m_rcTextInset;
     std::string_view insets = attributes["inset"];

@@ -488,11 +488,10 @@ void ListFields(ExactFields& fields, FrameProperties& frame) {
     fields("tv:verticalText", frame.m_bVerticalText);
     fields("tv:textDirection", frame.m_nTextDirection);
     fields("tv:textAnchor", frame.m_nTextAnchor);
-    fields("tv:autofit", frame.m_nAutofit);
-    fields("tv:mayOverflow", frame.m_bMayOverflow);
-    fields("tv:mayNotGrow", frame.m_bMayNotGrow);
-    fields("tv:autoWidth", frame.m_bAutoWidth);
-    fields("tv:noWrap", frame.m_bNoWrap);
+    fields("tv:autofit", frame.m_Fit.rule);
+    fields("tv:mayOverflow", frame.m_Fit.mayOverflow);
+    fields("tv:autoWidth", frame.m_Fit.autoWidth);
+    fields("tv:noWrap", frame.m_Fit.noWrap);
     fields("tv:visible", frame.m_bVisible);
     fields("tv:excludedFromPage", frame.m_bExcludedFromPage);
     fields("tv:drawText", frame.m_bDrawText);

@@ -57,14 +57,14 @@ void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
     constexpr uint32_t msowrapNone = 2, msotxflHorzA = 4;
 
     frame.m_rcTextInset = ReadInsets(table, Property::dxTextLeft, kShapeTextInsets);
-    frame.m_bNoWrap = table.get(Property::WrapText) == msowrapNone;
+    frame.m_Fit.noWrap = table.get(Property::WrapText) == msowrapNone;
     if (const auto anchor = table.get(Property::anchorText); anchor && *anchor < std::size(kAnchors))
         frame.m_nTextAnchor = kAnchors[*anchor];
     if (const auto flow = table.get(Property::txflTextFlow); flow && *flow < std::size(kTextDirections)) {
         frame.m_nTextDirection = kTextDirections[*flow];
         frame.m_bVerticalText = *flow != 0 && *flow != msotxflHorzA;
     }
-    if (table.get(fFitShapeToText) == true) frame.m_nAutofit = Autofit::growFrame;
+    if (table.get(fFitShapeToText) == true) frame.m_Fit.rule = Autofit::growFrame;
 }
 
 void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {

@@ -79,7 +79,7 @@ std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& 
     std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, box);
     frame->m_pShapeAttr = std::move(shape);
     frame->setLineList(std::move(lines));
-    if (!props.hasExactHeight && !isDropCap) frame->m_nAutofit = Autofit::growFrame;
+    if (!props.hasExactHeight && !isDropCap) frame->m_Fit.rule = Autofit::growFrame;
     AlignedFrames::place(
         document, room,
         {placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}}, *frame);

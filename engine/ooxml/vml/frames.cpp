@@ -70,7 +70,7 @@ struct FrameBuilder {
         frame->m_rcTextInset = shape.textInsets;
         frame->m_nTextAnchor = shape.style.textAnchor;
         SetTextDirection(*frame, shape.style.textDirection);
-        if (shape.style.fitShapeToText) frame->m_nAutofit = Autofit::growFrame;
+        if (shape.style.fitShapeToText) frame->m_Fit.rule = Autofit::growFrame;
         frame->updateTextRect();
         if (shape.hasImage()) return withImage(std::move(frame), shape);
         if (!shape.fill.on || !shape.fill.isPicture()) return frame;

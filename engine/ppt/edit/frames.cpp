@@ -283,9 +283,10 @@ void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     }
     frame.m_bVerticalText = frame.m_nTextDirection != 0;
     if (frame.m_nType == FrameType::textBox) {
-        frame.m_bNoWrap = !content.wraps;
-        frame.m_bMayOverflow = true;
-        if (content.columns == 1) frame.m_nAutofit = Autofit{static_cast<uint8_t>(content.autofit)};
+        const bool isFitted = content.columns == 1;
+        frame.m_Fit = {.rule = isFitted ? Autofit{static_cast<uint8_t>(content.autofit)} : Autofit::none,
+                       .mayOverflow = true,
+                       .noWrap = !content.wraps};
     }
     const ShapeFillFormat& behind =
         fillOf(shape).type == ShapeFill::Type::none ? m_background : fillOf(shape);
@@ -414,7 +415,7 @@ std::unique_ptr<CFrame> FrameConverter::ConvertNotesPlaceholders(const SlideShap
     NoteOrigin(notes, *frame);
     frame->m_nPlaceholderType = static_cast<int32_t>(PlaceholderType::notesBody);
     frame->m_bVisible = false;
-    frame->m_bExcludedFromPage = frame->m_bMayOverflow = true;
+    frame->m_bExcludedFromPage = frame->m_Fit.mayOverflow = true;
     applyText(notes, *frame);
     frame->setPage(m_document, &m_page, kAllParts);
     return frame;

@@ -25,7 +25,7 @@ CFrame& NotesFrameOf(CWpDocument& document, CPage& slide) {
     auto frame = createBareFrame(document, FrameType::placeholder, {0, 0, kSide, kSide});
     frame->m_nPlaceholderType = static_cast<int32_t>(PlaceholderType::notesBody);
     frame->m_bVisible = false;
-    frame->m_bExcludedFromPage = frame->m_bMayOverflow = true;
+    frame->m_bExcludedFromPage = frame->m_Fit.mayOverflow = true;
     frame->m_nEditFlags = kNewFrame;
     frame->setPage(document, &slide, kAllParts);
     initFrameText(document, *frame);

@@ -48,7 +48,7 @@ void CLineComposer::alignRun(const Run& run, bool isLast) {
 
 int32_t CLineComposer::getAlignmentShift(const Run& run, ParaAlign align, int32_t slack) {
     const int32_t shift = align == ParaAlign::right ? slack : align == ParaAlign::center ? slack / 2 : 0;
-    if (shift >= 0 || m_frame->m_bNoWrap) return shift;
+    if (shift >= 0 || m_frame->m_Fit.noWrap) return shift;
     // Text that is too long extends beyond the end of its line.
     if (m_para->rightToLeft && align == ParaAlign::right && !m_hasTable) return shift;
     // A picture alone in its line reaches into the indents.

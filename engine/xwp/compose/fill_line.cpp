@@ -35,7 +35,7 @@ void CLineComposer::fillLine(Fit fit) {
 
 // Returns the index at which the next segment, or the next line, begins.
 int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit fit) {
-    const bool wraps = !m_frame->m_bNoWrap || m_frame->m_nType == FrameType::body;
+    const bool wraps = !m_frame->m_Fit.noWrap || m_frame->m_nType == FrameType::body;
     int32_t x = segment.start, limit = wraps ? segment.end : kMaxLength;
     measureTabsIn(segment);
     if (from == 0) x += alignNumber(x, limit);

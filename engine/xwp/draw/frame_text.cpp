@@ -159,7 +159,7 @@ void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, co
     const CLine* first = frame.getFirstLine();
     if (!first || !first->isPlaced()) return;
     const bool hasRoom = frame.getWidth() > 0 && frame.getHeight() > 0;
-    if (!hasRoom && !frame.m_bMayOverflow) return;
+    if (!hasRoom && !frame.m_Fit.mayOverflow) return;
     if (frame.m_pShapeAttr && frame.m_pShapeAttr->m_nTextColumns > 1 &&
         document.observer().caretFrame() != &frame)
         return PaintColumns(document, drawing, frame);

@@ -61,7 +61,7 @@ VxRect BoundsOfText(const CFrame& frame) {
     const CLine &first = *frame.getFirstLine(), &last = *frame.getLastLine();
     const FrameAxes axes(frame);
     int32_t start = axes.length / 2, end = start;
-    for (const CLine* line = frame.m_bNoWrap ? &first : nullptr; line; line = line->getNextInList()) {
+    for (const CLine* line = frame.m_Fit.noWrap ? &first : nullptr; line; line = line->getNextInList()) {
         if (line->m_Positions.empty()) continue;
         const auto [from, to] = std::ranges::minmax(line->m_Positions);
         start = std::min(start, from);
@@ -150,8 +150,8 @@ private:
 bool GrowsOnPage(const CWpDocument& document, const CFrame& frame) {
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     return !document.m_bSlides && !document.m_bContinuousView && frame.m_nType == FrameType::textBox &&
-           frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow && !frame.m_bVerticalText &&
-           frame.m_pPage && !frame.isInline() && (!holder || holder->m_nType == FrameType::body) &&
+           frame.m_Fit.rule == Autofit::growFrame && !frame.m_bVerticalText && frame.m_pPage &&
+           !frame.isInline() && (!holder || holder->m_nType == FrameType::body) &&
            getAngleInText(frame) == 0 && !(frame.getOwnerList() && frame.getOwnerList()->getGroup());
 }
 
@@ -219,7 +219,7 @@ bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
     const auto hasRoom = [&](int32_t scale) {
         const double most = scale > full.scale ? full.height : std::max(full.height, MostHeightOf(frame));
         return BeyondSlide(frame) <= std::max(full.beyond, before.beyond) &&
-               (frame.m_nAutofit != Autofit::shrinkText || HeightOf(frame) <= most);
+               (frame.m_Fit.rule != Autofit::shrinkText || HeightOf(frame) <= most);
     };
     ScaledText text(m_document, frame);
     const bool isShorter =

@@ -62,7 +62,7 @@ const char* SideOfColumn(const CFrame& frame) {
 
 bool MayFitText(const CFrame& frame) {
     const int32_t least = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_nLeastHeight : 0;
-    return frame.m_nAutofit == Autofit::growFrame && (least <= 0 || frame.getHeight() > least);
+    return frame.m_Fit.rule == Autofit::growFrame && (least <= 0 || frame.getHeight() > least);
 }
 
 CDrawAttr GetVisibleLook(const CFrame& frame) {

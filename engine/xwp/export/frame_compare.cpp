@@ -124,7 +124,7 @@ bool StandTheSame(const FrameProperties& a, const FrameProperties& b) {
     const auto standing = [](const FrameProperties& frame) {
         return std::tie(frame.m_nType, frame.m_nInlineMode, frame.m_nWrapMode, frame.m_nWrapSide,
                         frame.m_rcWrapDist, frame.m_bBehindText, frame.m_bVerticalText,
-                        frame.m_nTextDirection, frame.m_nTextAnchor, frame.m_nAutofit);
+                        frame.m_nTextDirection, frame.m_nTextAnchor, frame.m_Fit.rule);
     };
     return standing(a) == standing(b) && a.m_strTag.view() == b.m_strTag.view();
 }

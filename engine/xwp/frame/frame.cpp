@@ -169,10 +169,10 @@ std::u16string CFrame::getPlainText() const {
 
 bool CFrame::claimOverflowTextBox(const CWpDocument& document) {
     if (document.m_nDocKind != DocumentKind::slides || m_nType != FrameType::textBox ||
-        m_nAutofit != Autofit::growFrame)
+        m_Fit.rule != Autofit::growFrame)
         return false;
-    m_bMayOverflow = false;
-    m_bMayNotGrow = true;
+    m_Fit.mayOverflow = false;
+    m_Fit.rule = Autofit::none;
     return true;
 }
 

@@ -148,6 +148,14 @@ enum class FrameHandle : int8_t {
     rotation = 10,
 };
 
+// How a box and its text fit. Readers and edits set it, and layout/frame_fit carries it out.
+struct TextFit {
+    Autofit rule = Autofit::none;
+    bool mayOverflow = false;  // lines for which the box has no room are seen
+    bool autoWidth = false;    // the box is as wide as its longest line
+    bool noWrap = false;       // no line is broken at the sides of the box
+};
+
 // The properties that copies of a frame share.
 struct FrameProperties {
     // ---- What it is
@@ -185,11 +193,7 @@ struct FrameProperties {
     bool m_bVerticalText = false;
     uint8_t m_nTextDirection = 0;  // text_direction.h
     TextAnchor m_nTextAnchor = TextAnchor::top;
-    Autofit m_nAutofit = Autofit::none;
-    bool m_bMayOverflow = false;
-    bool m_bMayNotGrow = false;
-    bool m_bAutoWidth = false;
-    bool m_bNoWrap = false;
+    TextFit m_Fit;
 
     // ---- How it is drawn
     bool m_bVisible = true;

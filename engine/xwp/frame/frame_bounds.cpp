@@ -145,7 +145,7 @@ void CFrame::getBoundsWithText(VxRect& bounds, BoundsMode mode) const {
         bounds.bottom =
             std::max(bounds.bottom, WrapAdd(m_rcFrame.top, WrapAdd(last->m_nBaseline, belowBaseline)));
     }
-    for (const CLine* line = m_bNoWrap && !m_bVerticalText ? first : nullptr; line;
+    for (const CLine* line = m_Fit.noWrap && !m_bVerticalText ? first : nullptr; line;
          line = line->getNextInList()) {
         if (line->m_Positions.empty()) continue;
         const auto [start, end] = std::ranges::minmax(line->m_Positions);

@@ -164,7 +164,7 @@ void fitFrameToText(LayoutPass& pass, CFrame& frame) {
     const FrameAxes axes(frame);
     ResizeAroundText(pass, frame, axes.toPage({0, 0, axes.length, std::min(depth, limit)}));
     if (depth <= limit) return;
-    if (!frame.m_bMayOverflow) HideOverflow(pass.document, frame);
+    if (!frame.m_Fit.mayOverflow) HideOverflow(pass.document, frame);
     applyVerticalAlignment(pass, frame, depth);
 }
 
@@ -180,11 +180,11 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
     const int32_t height = HeightOfText(frame);
     frame.m_rcFrame.normalize();
-    if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
+    if (frame.m_Fit.autoWidth) fitTextBoxWidth(pass, frame);
     // The shape of a slide keeps the size in the file until an edit makes its text higher or lower.
     const bool isSizeAsRead =
         frame.m_nShapeId != 0 && (frame.m_nEditFlags & ~(kTextEdited | kTextRestructured)) == 0;
-    const bool grows = frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow;
+    const bool grows = frame.m_Fit.rule == Autofit::growFrame;
     if (!grows || isSizeAsRead) layOutFixedText(pass, frame);
     if (grows && !(isSizeAsRead && (frame.m_nEditFlags == 0 || HeightOfText(frame) == height)))
         fitFrameToText(pass, frame);
@@ -277,7 +277,7 @@ void layOutContent(LayoutPass& pass, CFrame& frame) {
 void layOutFixedText(LayoutPass& pass, CFrame& frame) {
     const int32_t depth = frame.getLineList() ? FillEndlessly(pass, frame) : -1;
     if (depth < 0) return;
-    if (!frame.m_bMayOverflow) HideOverflow(pass.document, frame);
+    if (!frame.m_Fit.mayOverflow) HideOverflow(pass.document, frame);
     applyVerticalAlignment(pass, frame, depth);
 }
 
@@ -288,7 +288,7 @@ void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth) {
     const FrameAxes axes(frame);
     const int32_t slack = axes.depth - depth;
     // On slides, text that is too long extends beyond its box on both sides.
-    if (slack == 0 || (slack < 0 && !(pass.document.m_bSlides && frame.m_bMayOverflow))) return;
+    if (slack == 0 || (slack < 0 && !(pass.document.m_bSlides && frame.m_Fit.mayOverflow))) return;
 
     shiftLines(pass, frame, nullptr, frame.m_nTextAnchor == TextAnchor::middle ? slack / 2 : slack);
     pass.noteChange(frame.m_pPage,

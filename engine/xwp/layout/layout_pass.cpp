@@ -29,7 +29,7 @@ LayoutPass::Setting LayoutPass::settingOf(const CFrame& frame) const {
     const bool movesWhole = holder && std::ranges::none_of(frame.getHeldFrames(document), floats);
     const VxRect& rect = frame.m_rcFrame;
     return {frame.m_pPage, movesWhole ? VxRect(0, 0, frame.getWidth(), frame.getHeight()) : rect,
-            holder && frame.m_bAutoWidth ? FrameAxes(*holder).length : 0};
+            holder && frame.m_Fit.autoWidth ? FrameAxes(*holder).length : 0};
 }
 
 bool LayoutPass::isLaidOut(const CFrame& frame) const {

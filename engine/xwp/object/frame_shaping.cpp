@@ -139,7 +139,7 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     } else {
         frame.moveTo(upright);
     }
-    frame.m_bAutoWidth = false;
+    frame.m_Fit.autoWidth = false;
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) {

@@ -157,7 +157,7 @@ std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const V
     const SlideFont font(document, page);
     std::unique_ptr<CFrame> frame = createTextFrame(document, page, rect);
     frame->m_rcTextInset = ShapeInsetsOf(document.m_nTypeCode);
-    frame->m_bMayOverflow = document.m_bSlides;  // as in all shapes of a presentation
+    frame->m_Fit.mayOverflow = document.m_bSlides;  // as in all shapes of a presentation
     return frame;
 }
 
@@ -166,7 +166,7 @@ std::unique_ptr<CFrame> createTextBox(CWpDocument& document, CPage& page, const 
     const ParaAlign align = document.m_bSlides ? ParaAlign::left : ParaAlign::justify;
     std::unique_ptr<CFrame> frame =
         NewTextFrame(document, page, rect, kFontSize, align, NewTextColorOn(document, &page));
-    frame->m_nAutofit = Autofit::growFrame;
+    frame->m_Fit.rule = Autofit::growFrame;
     if (document.m_bSlides) frame->m_pShapeAttr->m_Stroke.kind = 0;
     return frame;
 }
@@ -185,7 +185,6 @@ std::unique_ptr<CFrame> createShapeFrame(CWpDocument& document, CPage& page, con
     frame->setRect(rect);
     frame->m_pShapeAttr = std::move(shape);
     frame->m_nTextAnchor = TextAnchor::middle;
-    frame->m_bMayNotGrow = true;
     frame->updateTextRect();
     return frame;
 }
@@ -409,7 +408,7 @@ VxRect MakeRoomBelow(CWpDocument& document, CFrame& text) {
         VxRect box = text.m_rcFrame;
         box.bottom = lowest;
         reshapeFrame(text, box);
-        text.m_nAutofit = Autofit::shrinkText;
+        text.m_Fit.rule = Autofit::shrinkText;
         text.setEdited(kObjectEdited);
         layOutFrame(document, text);
         texts.fit();

@@ -496,7 +496,7 @@ static void EndBehindWords(CFrame& frame) {
     }
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
-    if (frame.m_nType != FrameType::textBox || frame.m_nAutofit != Autofit::growFrame || isSeen ||
+    if (frame.m_nType != FrameType::textBox || frame.m_Fit.rule != Autofit::growFrame || isSeen ||
         frame.m_bVerticalText || getSeenAngle(frame) != 0)
         return;
     constexpr int32_t kSparePart = 50;  // others measure the same text a little wider

@@ -74,7 +74,7 @@ int32_t getTextScale(const CWpDocument& document, const CFrame& frame) {
 }
 
 int32_t getTextScaleToSave(const CWpDocument& document, const CFrame& frame) {
-    return frame.m_nAutofit == Autofit::shrinkText ? getTextScale(document, frame) : kWholeText;
+    return frame.m_Fit.rule == Autofit::shrinkText ? getTextScale(document, frame) : kWholeText;
 }
 
 }  // namespace kx

@@ -314,7 +314,7 @@ TEST(TextPainting, OnlyTextThatMayOverflowIsSeenInABoxWithoutWidthOrHeight) {
             CFrame& box = document.addShape(msosptTextBox, place, Page::kWhite);
             CLine& line = document.addParagraph(u"H", Letters());
             box.getLineList()->append(line.getOwnerList()->unlink(line));
-            box.m_bMayOverflow = mayOverflow;
+            box.m_Fit.mayOverflow = mayOverflow;
             EXPECT_EQ(BoundsOfColor(document.paint(), Page::kRed).right > 0, mayOverflow)
                 << place.width() << " x " << place.height();
         }

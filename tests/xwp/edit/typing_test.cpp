@@ -43,7 +43,7 @@ TEST(Typing, KeysChangeTheTextAtTheCaret) {
         const char* after;
     } cases[] = {
         {"a|c", u"b\r", "ab\n|c"}, {"a[b\nc]d", u"x", "ax|d"},     {"|a", u"\b", "|a"},
-        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},          {"[a\nb]", u"\b", "|"},
+        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},           {"[a\nb]", u"\b", "|"},
         {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"}, {"ae\u0301|", u"\b", "ae|"},
     };
     for (const auto& [before, keys, after] : cases) {
@@ -208,9 +208,9 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
 
 TEST(Deleting, AnInputMethodCountsInUnits) {
     const std::tuple<const char*, int32_t, const char*> cases[] = {
-        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},    {"ab😀|", 3, "a|"},
-        {"abc|", 2, "a|"},   {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
-        {"a[bc]", 1, "a|"},  {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
+        {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},     {"ab😀|", 3, "a|"},
+        {"abc|", 2, "a|"},  {"a\nb|", 2, "a|"},     {"a👩‍👩‍👧|", 8, "a|"},
+        {"a[bc]", 1, "a|"}, {"ae\u0301|", 2, "a|"}, {"|a", 2, "|a"},
     };
     for (const auto& [before, units, after] : cases) {
         EditedDocument document(before);
@@ -555,7 +555,7 @@ TEST(Typing, IsRefusedInADocumentThatIsOnlyRead) {
 TEST(Typing, RepaintsTextThatExtendedBeyondItsBox) {
     EditedDocument document;
     CFrame& box = AddTextBox(document, u"far wider than its box");
-    box.m_bNoWrap = true;
+    box.m_Fit.noWrap = true;
     reflowFrameText(document, box);
     VxRect text;
     box.getBoundsWithText(text, BoundsMode::drawn);

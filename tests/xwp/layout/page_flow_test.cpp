@@ -650,9 +650,9 @@ TEST(TextBoxes, FitAlignOrHideTheirText) {
     CFrame &growing = addBox(100, Paragraph(3)), &centred = addBox(1501, Paragraph(5)),
            &tight = addBox(380, Paragraph(3));
     CFrame& widening = addBox(200, u"fifteen letters");
-    growing.m_nAutofit = Autofit::growFrame;
+    growing.m_Fit.rule = Autofit::growFrame;
     centred.m_nTextAnchor = TextAnchor::middle;
-    widening.m_bAutoWidth = true;
+    widening.m_Fit.autoWidth = true;
     document.layOut();
     EXPECT_EQ(growing.getHeight(), 600);
     EXPECT_EQ(centred.getFirstLine()->getTop(), 250);
@@ -712,7 +712,7 @@ TEST(Tables, WithSpacedLettersInVerticalTextAreHighEnoughForThem) {
 TEST(TextBoxes, AreAsWideAsTheirLongestLineBesideAPageBreak) {
     FlowDocument document;
     CFrame& box = document.addInline(document.add(u"text"), 0, 600, 300, FrameType::textBox);
-    box.m_bAutoWidth = true;
+    box.m_Fit.autoWidth = true;
     document.add(u"abc\fabcd", &box);
     document.layOut();
     EXPECT_LE(box.getWidth(), 5 * FlowDocument::kLetter);
@@ -790,7 +790,7 @@ TEST(DamagedDocuments, HoldBoxesAndVerticalCellsInEachOtherWithoutDelay) {
         nest(document, [&](CFrame* around) {
             CLine& line = document.add(u"ab", around);
             CFrame& box = document.addInline(line, 1, 2000, 500, FrameType::textBox);
-            box.m_bAutoWidth = isAutoWidth;
+            box.m_Fit.autoWidth = isAutoWidth;
             return &box;
         });
     }

@@ -256,10 +256,10 @@ private:
             if (oneIn(4)) frame.setRotation(30 * below(12));
         }
         if (type != FrameType::textBox) return;
-        frame.m_nAutofit = Autofit::growFrame;
+        frame.m_Fit.rule = Autofit::growFrame;
         if (has(kLooks)) {
-            frame.m_bAutoWidth = oneIn(3);
-            frame.m_bNoWrap = oneIn(4);
+            frame.m_Fit.autoWidth = oneIn(3);
+            frame.m_Fit.noWrap = oneIn(4);
             frame.m_bVerticalText = oneIn(4);
             frame.m_nTextDirection = static_cast<uint8_t>(frame.m_bVerticalText ? 2 + below(5) : 0);
         }

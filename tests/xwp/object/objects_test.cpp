@@ -595,8 +595,8 @@ TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
     document.m_bSlides = true;
     box.m_nShapeId = 7;
     box.m_nEditFlags = 0;
-    box.m_nAutofit = Autofit::growFrame;
-    box.m_bAutoWidth = false;
+    box.m_Fit.rule = Autofit::growFrame;
+    box.m_Fit.autoWidth = false;
     const VxRect rect{200, 200, 2200, 2200};
     box.setRect(rect);
     document.m_Undo->clear(CUndoManager::Notice::none);

@@ -742,7 +742,7 @@ TEST(Pages, OfNotesKeepTheirDrawingsInSightWhenTheyAreTurned) {
     // A text box near the foot, which the layout keeps on its page, too.
     std::unique_ptr<CFrame> box = createBareFrame(document, FrameType::textBox, {{100, 0}, {100, 0}});
     box->createContent();
-    box->m_nAutofit = Autofit::growFrame;
+    box->m_Fit.rule = Autofit::growFrame;
     box->m_nEditFlags |= kNewFrame;
     box->setRect({1000, foot - 400, 3000, foot - 100});
     box->m_nPosX = 1000;

@@ -224,7 +224,7 @@ void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame) {
     frame.m_rcTextInset = {body.lIns, body.tIns, body.rIns, body.bIns};
     if (body.anchor == dml::TextAnchor::center) frame.m_nTextAnchor = TextAnchor::middle;
     if (body.anchor == dml::TextAnchor::bottom) frame.m_nTextAnchor = TextAnchor::bottom;
-    if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_nAutofit = Autofit::growFrame;
+    if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_Fit.rule = Autofit::growFrame;
     SetTextDirection(frame, DirectionOf(body.vert.value_or(dml::TextDirection::horz)));
     // In a shape on its side, upright lines would run out of it.
     if (body.upright && frame.m_pShapeAttr && !IsSideways(frame.getRotation()))

@@ -190,7 +190,7 @@ DmlBodyProps BoxOf(const CFrame& frame, int32_t scale) {
     const FrameInsets& insets = frame.m_rcTextInset;
     const auto direction = frame.m_nTextDirection;
     return {.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom),
-            .wraps = !frame.m_bNoWrap,
+            .wraps = !frame.m_Fit.noWrap,
             .vertical = direction == kTopToBottom         ? "vert"
                         : direction == kBottomToTop       ? "vert270"
                         : direction == kStackedFromLeft   ? "wordArtVert"
@@ -198,8 +198,8 @@ DmlBodyProps BoxOf(const CFrame& frame, int32_t scale) {
                         : direction == kVerticalEastAsian ? "eaVert"
                                                           : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
-            .autofit = frame.m_nAutofit == Autofit::shrinkText  ? DmlBodyProps::Autofit::shrinkText
-                       : frame.m_nAutofit == Autofit::growFrame ? DmlBodyProps::Autofit::growShape
+            .autofit = frame.m_Fit.rule == Autofit::shrinkText  ? DmlBodyProps::Autofit::shrinkText
+                       : frame.m_Fit.rule == Autofit::growFrame ? DmlBodyProps::Autofit::growShape
                                                                 : DmlBodyProps::Autofit::none,
             .fontScale = scale};
 }
