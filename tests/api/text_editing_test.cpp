@@ -131,6 +131,18 @@ TEST_F(TextEditing, WhatIsReadAtTheCaretHasWhatWasWrittenDuringASave) {
         EXPECT_EQ(VxGetCharPos_Editor()->column, isTemporary ? 2 : 3);
         EXPECT_FALSE(Status().save.isRunning());
     }
+    // An app tells its keyboard where the caret is by then.
+    std::vector<int32_t> told;
+    listener = [&](const ResultRecord& result) {
+        const std::optional<VxCharPosition> caret = VxGetCharPos_Editor();
+        if (result.code == ResultCode::insertTextDone) told.push_back(caret ? caret->column : -1);
+    };
+    send(EventCode::save, SaveEvent{.path = folder / "b.txt"});
+    type("d");
+    type("e");
+    tickUntilIdle();
+    listener = nullptr;
+    EXPECT_EQ(told, (std::vector{4, 5}));
 }
 
 TEST_F(TextEditing, TheAppAsksWhereTheCaretIsAndWhatIsThere) {

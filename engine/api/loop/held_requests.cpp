@@ -91,7 +91,8 @@ bool AreEditsHeld() {
 
 bool FinishForQuery() {
     if (AreEditsHeld() && !IsAppAnswering()) FinishSoon();
-    return !AreEditsHeld();
+    // While the app is being told something nothing goes on, and the text is what it is.
+    return !AreEditsHeld() || !hasTakenLong || !RunTasksFor(0);
 }
 
 void EndSearchForField(const GuiEventRecord& event) {

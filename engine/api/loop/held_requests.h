@@ -27,7 +27,8 @@ void FinishForWorkbook(const GuiEventRecord& event);
 // Whether anything but saves waits.
 bool AreEditsHeld();
 // Nor can a question about the text wait: a keyboard replaces what it has read. So what the user has written
-// is there when this returns. Returns false if that takes too long.
+// is there when this returns. Returns false if that takes too long. What an app asks when it hears of one of
+// the edits does not wait for the next.
 bool FinishForQuery();
 // Nor behind a search, which would also select another cell than the one for which the text is meant: typing
 // ends it.

@@ -382,8 +382,7 @@ public class KxNative {
      * Writes what a keyboard or an input method gives. Selected text is replaced. Without a caret, the text goes
      * to where it was last, or to the start of the page, but on a slide nowhere. "\n" begins a new paragraph. Web
      * and mail addresses and numbers of five digits and more show as links: IGetHyperLinkInfo tells them. Answers
-     * OnIMEInsertMode, or OnNotify with KX.Notice.REFUSED in a document that may only be read, and in a text box
-     * that is full.
+     * OnIMEInsertMode, or OnNotify with KX.Notice.REFUSED in a document that may only be read.
      *
      * <p>committed: 1 for good, 0 while the next call may still replace it. kept: how many characters of what it
      * replaces stay, at their start; where there is nothing to replace, the next call also replaces so many
