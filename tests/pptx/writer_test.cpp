@@ -1149,6 +1149,17 @@ TEST_F(PptxWriter, ASizeThatSomebodyChoseStaysWhenLettersAreDeleted) {
                                 getWholeText(lastTextOfFirstSlide()).end});
     deleteSelection(document());
     EXPECT_EQ(size(), shrunk);
+    send(EventCode::close);
+
+    // Letters that are too large for their box, and for the slide.
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first");
+    insertText(document(), u"\nand\nthree\nmore");
+    for (const int32_t large : {2 * whole, 3 * whole}) {
+        chooseSize(large);
+        insertText(document(), u"x");
+        EXPECT_EQ(size(), large);
+    }
 }
 
 TEST_F(PptxWriter, WhatReplacesAWholeTextLooksLikeItsFirstParagraph) {

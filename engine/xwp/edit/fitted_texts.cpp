@@ -200,7 +200,7 @@ FittedTexts::~FittedTexts() {
 
 void FittedTexts::note(const CFrame* frame) {
     if (!m_editor) return;
-    if (FittedTexts& step = *m_editor->m_pFittedTexts; &step != this) return step.note(frame);
+    if (FittedTexts* step = m_editor->m_pFittedTexts; step && step != this) return step->note(frame);
     if (frame && frame->m_pCell && !m_document.m_bSlides)
         frame = findEnclosingTextFrame(*frame->m_pCell->getTable());
     if (!frame || std::ranges::count(m_texts, frame->getId(), &Text::frameId) > 0) return;
@@ -217,7 +217,8 @@ void FittedTexts::note(const CFrame* frame) {
 bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
     const FullText& full = m_editor->m_FullTexts.at(frame.getId());
     const auto hasRoom = [&](int32_t scale) {
-        const double most = scale > full.scale ? full.height : std::max(full.height, MostHeightOf(frame));
+        const double most =
+            scale > full.scale ? full.height : std::max({full.height, before.height, MostHeightOf(frame)});
         return BeyondSlide(frame) <= std::max(full.beyond, before.beyond) &&
                (frame.m_Fit.rule != Autofit::shrinkText || HeightOf(frame) <= most);
     };
