@@ -158,7 +158,8 @@ public class Tasks extends KxNative {
             if (start == end) return;
             for (int left = Math.abs(end - caret()); left > 0 && caret() != end; --left)  // one step may pass several
                 ICaretMove(caret() < end ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
-            composed = getTextBeforeCursor(end - start);
+            String word = getTextBeforeCursor(end - start);
+            composed = word == null ? "" : word;  // nothing is told in the background
             IInsertString("", 0, end - start, 0);
             start = end;
         }
