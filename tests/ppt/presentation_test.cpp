@@ -142,6 +142,25 @@ TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilThatGetsHigher) {
     EXPECT_EQ(frameOf(1, 10).getHeight(), 2 * 576 + 144);
 }
 
+// Other programs would show its letters smaller than they are in the file.
+TEST_F(Presentation, APlaceholderShrinksItsTextOnlyIfTheFileSaysSo) {
+    constexpr uint32_t kGiven = 0x10000, kShrinks = 1;
+    Deck deck;
+    const auto title = [](uint32_t id, const Properties& properties) -> Bytes {
+        return Shape{id,
+                     {0, 0, 1150, 1150},
+                     properties,
+                     Text(kTitleText, u"a"),
+                     PlaceholderAtom(PlaceholderType::title)};
+    };
+    deck.slides = {{title(10, {}) + title(11, {{Property::textBooleans, kGiven}}) +
+                    title(12, {{Property::textBooleans, kGiven | kShrinks}})}};
+    open(deck.streams());
+    EXPECT_EQ(frameOf(1, 10).m_Fit.rule, Autofit::none);
+    EXPECT_EQ(frameOf(1, 11).m_Fit.rule, Autofit::none);
+    EXPECT_EQ(frameOf(1, 12).m_Fit.rule, Autofit::shrinkText);
+}
+
 TEST_F(Presentation, TextTypedIntoAnEmptyShapeIsAlignedAsItsKindOfShapeHasIt) {
     constexpr std::pair<int, ParaAlign> kKinds[] = {{msosptNotPrimitive, ParaAlign::left},
                                                     {msosptRectangle, ParaAlign::center},
