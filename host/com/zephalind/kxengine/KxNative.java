@@ -681,7 +681,10 @@ public class KxNative {
      * point, 0 the usual one.
      */
     public native void ISetLineShape(int style, int arrows, int width, int color);
-    /** Inserts a text box with its upper left corner at this point; 0, 0 for the middle of the view. */
+    /**
+     * Inserts a text box with its upper left corner at this point; 0, 0 for the middle of the view. It is up to 1,500 pixels wide
+     * and ends with its page, and is as high as its text.
+     */
     public native void IInsertTextBox(int x, int y);
     /** Sets the caret into the selected object. */
     public native void ISetObjTextEdit();
