@@ -803,10 +803,11 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     EXPECT_GE(title.m_rcFrame.top + title.getFirstLine()->getTop(), 0);
     send(EventCode::close);
 
-    // Whatever the file says of its room: it has the sizes that are seen then.
+    // Whatever the file says of its room: it has the sizes and spaces that are seen then.
+    const std::string spaced = Para("one", "<pPr><spcAft><spcPts val='1200'/></spcAft></pPr>");
     for (const std::string fit : {"<noAutofit/>", "<spAutoFit/>", ""}) {
         openParts({{"slide1", Tree(Sp("type='body'", Xfrm(500, 7000, 9000, 700),
-                                      "<bodyPr>" + fit + "</bodyPr>" + Para("one")))}});
+                                      "<bodyPr>" + fit + "</bodyPr>" + spaced))}});
         const std::set<int32_t> own = sizes();
         editTextAt(document(), getWholeText(text()).end);
         typeLines();
@@ -819,6 +820,7 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
         save();
         reopen();
         EXPECT_EQ(sizes(), seen) << fit;
+        EXPECT_FALSE(leavesSlide()) << fit;
         EXPECT_EQ(getTextScale(document(), text()), kWholeText) << fit;
         send(EventCode::close);
     }

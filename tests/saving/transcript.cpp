@@ -13,6 +13,7 @@
 #include "engine/xwp/export/sections.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/slide_source.h"
@@ -341,13 +342,16 @@ private:
         const CLine& line = *paragraph.firstLine;
         const CParaAttr& attr = m_document.m_ParaAttrPool.get(line.m_nParaAttr);
         const CStyle* style = m_document.m_StyleList->findById(line.m_nStyleId);
+        // On a slide, all is as large as it is seen.
+        const int32_t above = isSlide() ? getSpaceAbove(m_document, line) : attr.spaceBefore,
+                      below = isSlide() ? getSpaceBelow(m_document, *paragraph.lastLine) : attr.spaceAfter;
         std::ostringstream out;
         // A new paragraph has no style of its own; the file gives it one.
         const std::string name = style ? Utf16ToUtf8(style->name) : "?";
         out << (name == "Standard" || name == "Normal" || name.starts_with("ParaAttribute") ? "" : name)
             << " a" << int(attr.align) << " i" << lengthOf(attr.firstIndent) << ','
-            << lengthOf(attr.leftIndent) << ',' << lengthOf(attr.rightIndent) << " s"
-            << lengthOf(attr.spaceBefore) << ',' << lengthOf(attr.spaceAfter) << " l" << int(attr.lineRule);
+            << lengthOf(attr.leftIndent) << ',' << lengthOf(attr.rightIndent) << " s" << lengthOf(above)
+            << ',' << lengthOf(below) << " l" << int(attr.lineRule);
         // A proportional one depends on the text.
         if (attr.lineRule != LineRule::percent) out << ',' << lengthOf(int(attr.lineValue));
         for (const TabStop& tab : attr.tabs) out << " t" << lengthOf(tab.tabPos) << ',' << int(tab.tabKind);

@@ -244,7 +244,7 @@ void TextBuilder::addParagraph(const Paragraph& paragraph) {
     std::vector<CTextChar> cells = paragraph.getChars(m_document);
     if (cells.empty() || !IsLineBreakChar(cells.back())) cells.push_back({0, kParagraphMark});
     TextPFRun run{0, std::min<uint16_t>(line.m_nLevel, kIndentLevels - 1),
-                  ParaAttrToPF(FormatWithSlideSpacing(m_document, paragraph))};
+                  ParaAttrToPF(FormatWithSlideSpacing(m_document, paragraph, m_scale))};
     BulletToPF(line, cells, run);
     const size_t start = m_text.size();
     for (const CTextChar& cell : cells) addCell(cell);

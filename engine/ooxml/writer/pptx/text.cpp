@@ -296,7 +296,8 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars(document);
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
-        paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
+        paragraph.paraProps =
+            buildParaProps(ppt::FormatWithSlideSpacing(document, source, scale), line.m_nLevel);
         Bullet& bullet = paragraph.paraProps->bullet.emplace(buildAutoNumber(document, line, cells, lists));
         if (CPictureData* picture = FindBulletPicture(document, line))
             MakePictureBullet(m_relations, *picture, bullet);
