@@ -131,12 +131,11 @@ std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at, S
     return hasSeveral ? read : std::nullopt;
 }
 
-bool hasTotal(const xlsSheet& sheet, const xlsCellRange& columns, int32_t row) {
+bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
     const xlsRow* cells = sheet.cells.getRow(row);
-    return cells &&
-           std::ranges::any_of(cells->cells(columns.firstCol, columns.lastCol), [&](const xlsCell& cell) {
+    return cells && std::ranges::any_of(cells->cells(list.firstCol, list.lastCol), [&](const xlsCell& cell) {
                const std::optional<xlsCellRange> summed = totalledAt(sheet, {row, cell.column()});
-               return summed && summed->firstCol <= columns.lastCol && columns.firstCol <= summed->lastCol;
+               return summed && summed->intersects(list);
            });
 }
 

@@ -40,8 +40,8 @@ std::optional<DataList> findGroup(xlsSheet& sheet, const xlsCellRange& cells);
 // for other cells: those with formulas that go on from cell to cell are lines.
 std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at,
                                        ShiftAxis axis = ShiftAxis::Vertical);
-// Whether a total of these columns stands in the row.
-bool hasTotal(const xlsSheet& sheet, const xlsCellRange& columns, int32_t row);
+// Whether a total of the list stands in the row. The lines of a summary may be totals of another list.
+bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row);
 // Whether the cell's formula reads the list, but nothing right in its own row: a total, which says something
 // of all rows and stays where it is while they are sorted.
 bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at);
