@@ -474,8 +474,21 @@ TEST_F(WebPageSave, ProgramsWithoutTheSymbolFontFindTheBulletsOfAMail) {
 
 // The spaces of a page add up.
 TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
+    const auto list = ReadWebPage("<ul><li>a<li>b</ul><p>c");
+    finishLoading(*list);
+    CLine& lastItem = *getFirstLine(*list)->getNextLine();
+    editTextAt(*list, {&lastItem, lastItem.getCharCount() - 1});
+    ASSERT_TRUE(typeChar(*list, u'\n') && insertText(*list, u"new"));
+
     for (const auto& [name, type] :
          {std::pair("/page.docx", DocumentType::docx), {"/page.doc", DocumentType::doc}}) {
+        SaveAsDispatch(*list, folder + name);
+        const auto savedList = DocumentOpenByType(folder + name, type, "");
+        finishLoading(*savedList);
+        const CLine& before = *getFirstLine(*savedList)->getNextLine();
+        EXPECT_EQ(getSpaceBelow(*savedList, before) + getAddedSpace(*savedList, *before.getNextLine()), 0)
+            << name;
+
         SaveAsDispatch(*ReadWebPage("<p>a<p>b"), folder + name);
         const auto saved = DocumentOpenByType(folder + name, type, "");
         finishLoading(*saved);

@@ -408,9 +408,10 @@ void StoryWriter::endParagraph() {
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(CParaAttr attr) const {
+    // Without a named style, the file gets one for this very format.
+    const CParaAttr ofStyle = m_style ? m_style->look->paraFormat.attr : attr;
     word::SettleAutomaticSpaces(m_save.document, *m_line, attr);
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
-    const CParaAttr ofStyle = m_style ? m_style->look->paraFormat.attr : CParaAttr();
     const CParaAttr seen = getSeenFormat(m_save.document, *m_line);
     const auto addSpace = [&](const std::string& name, ParaSpace side, int32_t padding) {
         // Without a named style, neighbours that look different have different styles in the file.
