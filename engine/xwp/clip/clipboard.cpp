@@ -213,19 +213,25 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     const UndoGroup step(document);
     if (kind == Kind::cells && pasteCells(document, clip)) return true;
     if (kind != Kind::text) return pasteClipFrames(document, clip);
-    std::optional<TextFragment> objects;
+    std::vector<TextFragment> objects;  // for which a slide has no place in its text
     const bool isPasted = InsertAtTarget(document, [&] {
         const CPage* page = document.m_Caret->getLine()->getPage();
         const int32_t first = page ? page->m_nPageNumber : 1;
-        objects = pasteText(document, clip);
-        for (size_t i = 0; objects && i < clip.objectsBeside.size(); ++i)
-            if (clip.objectsBeside[i])
+        std::optional<TextFragment> ofText = pasteText(document, clip);
+        if (!ofText) return false;
+        if (!ofText->cells.isEmpty()) objects.push_back(std::move(*ofText));
+        for (size_t i = 0; i < clip.objectsBeside.size(); ++i) {
+            if (!clip.objectsBeside[i]) continue;
+            if (document.m_bSlides)
+                objects.push_back(clip.objectsBeside[i]->importInto(document).text);
+            else
                 pasteOntoPage(document, *clip.objectsBeside[i], first + static_cast<int32_t>(i));
-        return objects.has_value();
+        }
+        return true;
     });
-    if (!isPasted || objects->cells.isEmpty()) return isPasted;
+    if (!isPasted || objects.empty()) return isPasted;
     CFrame& text = *document.m_Caret->getLine()->getFrame();
-    pasteObjectsBelow(document, text.m_pCell ? *text.m_pCell->getTableFrame() : text, std::move(*objects));
+    pasteObjectsBelow(document, text.m_pCell ? *text.m_pCell->getTableFrame() : text, std::move(objects));
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <unordered_set>
 #include <utility>
 
@@ -419,11 +420,15 @@ VxRect MakeRoomBelow(CWpDocument& document, CFrame& text) {
 
 }  // namespace
 
-void pasteObjectsBelow(CWpDocument& document, CFrame& above, TextFragment objects) {
+void pasteObjectsBelow(CWpDocument& document, CFrame& above, std::vector<TextFragment> objects) {
     CPage& page = *above.m_pPage;
     const VxRect room = MakeRoomBelow(document, above);
     const int32_t gap = GetWpDefaults().pasteOffset.x;
-    std::vector<TextFragment> each = SplitByAnchor(document, page, std::move(objects));
+    std::vector<TextFragment> each;
+    for (TextFragment& fragment : objects) {
+        dropNotes(document, fragment);
+        std::ranges::move(SplitByAnchor(document, page, std::move(fragment)), std::back_inserter(each));
+    }
     const int32_t width = room.width() / std::max<int32_t>(std::ssize(each), 1) - gap;
     const VxRect share({}, {std::max(width, gap), room.height()});
     VxPoint corner = room.topLeft();

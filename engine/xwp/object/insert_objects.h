@@ -68,9 +68,9 @@ CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> 
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
 // Adds floating frames to this page, else the last one, and leaves the caret where it is.
 void pasteOntoPage(CWpDocument& document, const CClipContent& clip, int32_t pageNumber);
-// Adds the frames of a fragment that consists of their anchors to the slide, side by side below the text of
+// Adds the frames of fragments that consist of their anchors to the slide, side by side below the text of
 // this one, which makes room for them. Pictures become as small as that is.
-void pasteObjectsBelow(CWpDocument& document, CFrame& above, TextFragment objects);
+void pasteObjectsBelow(CWpDocument& document, CFrame& above, std::vector<TextFragment> objects);
 // For text without a caret: `insert` is called with the caret in a new text box. This is then in the middle
 // of the page, or begins at its top if it is higher.
 bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& insert);

@@ -631,22 +631,32 @@ TEST(Clipboard, PhotosInPastedTextAreOnTheSlideAndHideNoneOfIt) {
     }
     letter.place(0);
     selectFlow(letter.caret());
-    const auto clip = copyToClip(letter);
-    EditedDocument slide("|");
-    slide.m_bSlides = true;
-    const std::string before = ModelDump(slide);
-    ASSERT_TRUE(pasteClip(slide, *clip));
-    const CLine& last = *slide.caret().getLine();
-    const int32_t bottom = last.getFrame()->m_rcFrame.top + last.m_nBaseline + last.m_nDescent;
-    ASSERT_EQ(slide.m_Frames.getCount(), 2);
-    for (const CFrame& photo : slide.m_Frames) {
-        EXPECT_GE(photo.m_rcFrame.top, bottom);
-        EXPECT_TRUE(GetPageRect(*photo.m_pPage).contains(photo.m_rcFrame));
-        EXPECT_NEAR(photo.getWidth() * 3, photo.getHeight() * 4, 9);
+    const auto ofLetter = copyToClip(letter);
+    // A whole note brings what is beside the text of each page.
+    EditedDocument note("[one\ntwo]");
+    const auto ofNote = copyToClip(note);
+    for (const CFrame& photo : letter.m_Frames) {
+        const CFrame* photos[] = {&photo};
+        ofNote->objectsBeside.push_back(std::make_unique<CClipContent>(letter, photos));
     }
-    EXPECT_FALSE(slide.m_Frames.getFirst()->m_rcFrame.intersects(slide.m_Frames.getLast()->m_rcFrame));
-    undo(slide);
-    EXPECT_EQ(ModelDump(slide), before);
+
+    for (const CClipContent* clip : {ofLetter.get(), ofNote.get()}) {
+        EditedDocument slide("|");
+        slide.m_bSlides = true;
+        const std::string before = ModelDump(slide);
+        ASSERT_TRUE(pasteClip(slide, *clip));
+        const CLine& last = *slide.caret().getLine();
+        const int32_t bottom = last.getFrame()->m_rcFrame.top + last.m_nBaseline + last.m_nDescent;
+        ASSERT_EQ(slide.m_Frames.getCount(), 2);
+        for (const CFrame& photo : slide.m_Frames) {
+            EXPECT_GE(photo.m_rcFrame.top, bottom);
+            EXPECT_TRUE(GetPageRect(*photo.m_pPage).contains(photo.m_rcFrame));
+            EXPECT_NEAR(photo.getWidth() * 3, photo.getHeight() * 4, 9);
+        }
+        EXPECT_FALSE(slide.m_Frames.getFirst()->m_rcFrame.intersects(slide.m_Frames.getLast()->m_rcFrame));
+        undo(slide);
+        EXPECT_EQ(ModelDump(slide), before);
+    }
 }
 
 TEST(Clipboard, AFullSlideMakesRoomForThePhotosOfAPastedText) {
