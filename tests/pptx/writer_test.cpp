@@ -804,17 +804,26 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     send(EventCode::close);
 
     // Whatever the file says of its room: it has the sizes and spaces that are seen then.
-    const std::string spaced = Para("one", "<pPr><spcAft><spcPts val='1200'/></spcAft></pPr>");
-    for (const std::string fit : {"<noAutofit/>", "<spAutoFit/>", ""}) {
+    const auto lastBaseline = [&] { return text().getLastLine()->m_nBaseline; };
+    const std::string spaceBehind = "<spcAft><spcPts val='1200'/></spcAft>",
+                      fixedLines = "<lnSpc><spcPts val='2100'/></lnSpc>";
+    for (const auto& [fit, spacing] : {std::pair<std::string, std::string>("<noAutofit/>", spaceBehind),
+                                       {"<spAutoFit/>", spaceBehind},
+                                       {"", spaceBehind},
+                                       {"", fixedLines}}) {
+        const std::string spaced = Para("one", "<pPr>" + spacing + "</pPr>");
         openParts({{"slide1", Tree(Sp("type='body'", Xfrm(500, 7000, 9000, 700),
                                       "<bodyPr>" + fit + "</bodyPr>" + spaced))}});
         const std::set<int32_t> own = sizes();
+        const int32_t baseline = lastBaseline();
         editTextAt(document(), getWholeText(text()).end);
         typeLines();
         EXPECT_FALSE(leavesSlide()) << fit;
         EXPECT_LT(*sizes().rbegin(), *own.begin()) << fit;
+        EXPECT_GT(*sizes().rbegin(), *own.begin() / 3) << fit;
         for (int i = 0; i < 13 * 5; ++i) deleteChar(document(), Side::before);
         EXPECT_EQ(sizes(), own) << fit;
+        EXPECT_EQ(lastBaseline(), baseline) << fit;
         typeLines();
         const std::set<int32_t> seen = sizes();
         save();

@@ -1,6 +1,7 @@
 #include "engine/xwp/edit/fitted_texts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <iterator>
 #include <optional>
@@ -11,7 +12,9 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
 #include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/format/format_targets.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
@@ -89,11 +92,15 @@ bool IsTextOfSlide(const CWpDocument& document, const CFrame& frame) {
            frame.m_pPage && !frame.m_bExcludedFromPage && frame.getLastLine();
 }
 
-// The letters of a text, with the scale that they had first, and what is typed next there.
+// The letters of a text, with the scale that they had first, and what is typed next there. Lines of a fixed
+// height get lower with them, and are in their file as high as they are seen: at `fileScale`.
 class ScaledText {
 public:
-    ScaledText(CWpDocument& document, const CFrame& frame) : m_document(document), m_frame(frame) {
+    ScaledText(CWpDocument& document, const CFrame& frame, int32_t fileScale)
+        : m_document(document), m_frame(frame), m_fileScale(fileScale) {
         forEachLetter([&](const CTextChar& letter) { m_looks.push_back(letter.attrIndex); });
+        for (const CLine* first : getParagraphs(getWholeText(frame)))
+            m_paragraphs.push_back(first->m_nParaAttr);
         scale = getTextScale(document, frame);
         if (const CCharAttr* typed = typedNext()) {
             m_typed = *typed;
@@ -117,6 +124,7 @@ public:
         if (!m_shown) recordCharFormats(m_document, text, false);
         forEachLetter([look = looks.begin()](CTextChar& letter) mutable { letter.attrIndex = *look++; });
         m_shown = std::move(looks);
+        setLineHeights(wanted);
         spacing.follow(text);
         layOutEdit(m_document, text);
     }
@@ -132,6 +140,27 @@ private:
             for (int32_t i = from; i < to; ++i) action(*line->getChar(i));
     }
 
+    int32_t paragraphInScale(int32_t index, int32_t wanted) const {
+        CParaAttr attr = m_document.m_ParaAttrPool.get(index);
+        if (attr.lineRule != LineRule::exact) return index;
+        const double height = attr.lineValue * std::min(wanted, m_fileScale) / std::min(scale, m_fileScale);
+        constexpr double kSameHeight = 1e6;  // after the way back, too
+        attr.lineValue = std::round(height * kSameHeight) / kSameHeight;
+        return m_document.m_ParaAttrPool.findOrAdd(attr);
+    }
+
+    void setLineHeights(int32_t wanted) {
+        const std::vector<CLine*> paragraphs = getParagraphs(getWholeText(m_frame));
+        for (size_t i = 0; i < paragraphs.size(); ++i) {
+            ParagraphHead head(*paragraphs[i]);
+            const int32_t attr = paragraphInScale(m_paragraphs[i], wanted);
+            if (std::exchange(head.paraAttr, attr) == attr) continue;
+            if (!std::exchange(m_hasOtherLines, true))
+                recordParagraphs(m_document, UndoType::paraFormat, *paragraphs.front(), *paragraphs.back());
+            head.applyTo(*paragraphs[i]);
+        }
+    }
+
     CCharAttr* typedNext() const {
         CCaret& caret = *m_document.m_Caret;
         return caret.getFrame() == &m_frame ? &caret.m_TypingAttr : nullptr;
@@ -139,6 +168,9 @@ private:
 
     CWpDocument& m_document;
     const CFrame& m_frame;
+    const int32_t m_fileScale;
+    std::vector<int32_t> m_paragraphs;  // their attributes, as they were first
+    bool m_hasOtherLines = false;
     CCharAttr m_typed;
     std::vector<int32_t> m_looks;                 // as they were first
     std::optional<std::vector<int32_t>> m_shown;  // once that has changed
@@ -222,7 +254,7 @@ bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
         return BeyondSlide(frame) <= std::max(full.beyond, before.beyond) &&
                (frame.m_Fit.rule != Autofit::shrinkText || HeightOf(frame) <= most);
     };
-    ScaledText text(m_document, frame);
+    ScaledText text(m_document, frame, full.scale);
     const bool isShorter =
         HeightOf(frame) < before.height || getWholeText(frame).countCells() < before.letters;
     if (!isShorter && hasRoom(text.scale)) return false;
