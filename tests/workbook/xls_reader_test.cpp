@@ -254,8 +254,8 @@ TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
     }
 }
 
-// The zeros of a lost sector would be read as empty texts, and the cells get those of others. A few empty ones
-// may well stand there.
+// The zeros of a lost sector would be read as empty texts, and the cells get those of others. A few empty
+// ones may well stand there.
 TEST(XlsReader, ATableOfTextsWithALostSectorIsDamaged) {
     for (const auto& [zeros, isCut] : {std::pair(9, false), {600, true}}) {
         const std::string texts = std::string(8, '\0') + Bytes("0100 00 'a'") + std::string(zeros, '\0');

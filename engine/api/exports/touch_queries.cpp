@@ -36,7 +36,8 @@ std::optional<VxHyperlinkInfo> LinkOnPage(EngineContext& context, VxPoint point,
     const int32_t marked = context.link.selected;
     const std::optional<TouchedLink> link = GetLinkAtPoint(context, point);
     if (context.link.selected != marked) Redraw(dispatcher);
-    if (!link || link->target.view().starts_with(u'#')) return {};  // the app would open a place in the document
+    // The app opens what it is told, and cannot open a place in the document.
+    if (!link || link->target.view().starts_with(u'#')) return {};
     return VxHyperlinkInfo{
         .isLink = true, .text = Utf16ToUtf8(link->text.view()), .address = Utf16ToUtf8(link->target.view())};
 }

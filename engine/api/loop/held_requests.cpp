@@ -39,9 +39,7 @@ auto Take(Requests& requests, typename Requests::iterator place) {
 bool IsSave(const GuiEventRecord& event) {
     return event.code == EventCode::save && event.record.holds<SaveEvent>();
 }
-bool IsCopy(const GuiEventRecord& event) {
-    return IsSave(event) && event.record.as<SaveEvent>().isTemporary;
-}
+bool IsCopy(const GuiEventRecord& event) { return IsSave(event) && event.record.as<SaveEvent>().isTemporary; }
 
 bool CanWait(const GuiEventRecord& event) {
     // The user turns the phone only once, and waits for a print, but repeats a scroll or a zoom that has no
@@ -53,8 +51,8 @@ bool CanWait(const GuiEventRecord& event) {
 // By a search or a print, or by what moves on the screen.
 bool IsUserServed() {
     const EventCode movement = Globals().gesture.kind;
-    return !CanStartEngineJob() || EngineMessageIsQueued(MessageCode::search) || movement == EventCode::flick ||
-           movement == EventCode::slideShow;
+    return !CanStartEngineJob() || EngineMessageIsQueued(MessageCode::search) ||
+           movement == EventCode::flick || movement == EventCode::slideShow;
 }
 
 // Ends the save that runs, and does what has waited for it. Longer than this an app cannot do without its

@@ -16,8 +16,8 @@ class DrawingGroup {
 public:
     // The content of an MsoDrawingGroup record, of which there may be several.
     void add(BiffRecordStream& records);
-    // Must be called after the last one. False if zeros stand in place of a picture. Throws EngineError if the
-    // group is damaged.
+    // Must be called after the last one. False if zeros stand in place of a picture. Throws EngineError if
+    // the group is damaged.
     bool finish();
 
     size_t pictureCount() const { return m_pictures.size(); }

@@ -74,8 +74,8 @@ bool BiffRecordStream::nextRecord() {
     const Record kind = m_id == Record::Continue ? before : m_id;
     // Other records, with pictures or a printer's settings, may well have as many zeros.
     const bool isWithoutZeros = kind == Record::Sst || kind == Record::MsoDrawing;
-    m_hasLostRecords |= m_id == Record::None ||
-                        (isWithoutZeros && std::ranges::search_n(m_record, compound::kSectorSize, 0));
+    m_hasLostRecords |=
+        m_id == Record::None || (isWithoutZeros && std::ranges::search_n(m_record, compound::kSectorSize, 0));
     if (m_decryptor) m_decryptor->decryptRecord(id, start, m_record);
     m_data = ByteReader(m_record);
     m_next = start + length;

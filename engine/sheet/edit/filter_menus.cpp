@@ -207,7 +207,7 @@ std::vector<xlsCellRange> GroupsOf(const xlsSheet& sheet, const xlsCellRange& da
         groups.back().lastRow = row - 1;
         groups.emplace_back(row + 1, data.firstCol, data.lastRow, data.lastCol);
     }
-    std::erase_if(groups, &xlsCellRange::isInvalid);
+    std::erase_if(groups, [](const xlsCellRange& group) { return group.isInvalid(); });
     return groups;
 }
 

@@ -26,9 +26,9 @@ struct PageSearch {
     bool hasWrapped = false;  // it has searched all pages since the last match
 };
 
-// A page can be laid out anew during a search. The first of these tells how much of its text stands before the
-// match, which is the same in any layout; nothing without a match. The second marks that match again, and the
-// search goes on from it.
+// A page can be laid out anew during a search. The first of these tells how much of its text stands before
+// the match, which is the same in any layout; nothing without a match. The second marks that match again, and
+// the search goes on from it.
 std::optional<size_t> TextBeforeMatch(EngineContext& context);
 void MarkMatchAgain(EngineContext& context, size_t textBefore);
 

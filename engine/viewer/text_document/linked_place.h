@@ -1,6 +1,6 @@
 // Links that lead to another place of the same document: lines of a table of contents, anchors of web pages,
-// slides. Their target is '#' and the name of a bookmark, or a ppt::ShowLink. Users give, and see on its pages,
-// the number that a slide has now; the document has that in its file.
+// slides. Their target is '#' and the name of a bookmark, or a ppt::ShowLink. Users give, and see on its
+// pages, the number that a slide has now; the document has that in its file.
 #pragma once
 
 #include <cstdint>

@@ -16,8 +16,8 @@ class CWpDocument;
 CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked);
 
 // Changes the link at the caret, makes the selected text or the selected frame a link, or inserts the text as
-// a link. Of a link that is selected in part, only the selected words get the address, unless the text is that
-// of the whole link. False, for example, within a comment.
+// a link. Of a link that is selected in part, only the selected words get the address, unless the text is
+// that of the whole link. False, for example, within a comment.
 bool insertHyperlink(CWpDocument& document, const RefString& address, const RefString& text);
 // The linked text or frame stays. False for a memo.
 bool removeHyperlink(CWpDocument& document);

@@ -78,8 +78,8 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     bool isChanged = false;
     const bool hasText = formatTargetRanges(document, UndoType::paraFormat, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
-        // What is between lines and at their ends is for the text in a table, not for the table. So is what fills
-        // the lines.
+        // What is between lines and at their ends is for the text in a table, not for the table. So is what
+        // fills the lines.
         const auto changed = [&](CLine* first) {
             CParaFormat own = change;
             if (holdsOnlyTable(document, *first)) {
