@@ -1171,6 +1171,19 @@ TEST_F(PptxWriter, ASizeThatSomebodyChoseStaysWhenLettersAreDeleted) {
         insertText(document(), u"x");
         EXPECT_EQ(size(), large);
     }
+
+    // When they are gone, the others don't take the room that these had beyond it.
+    chooseSize(whole);
+    document().m_Caret->moveToLocation(getWholeText(lastTextOfFirstSlide()).end);
+    typeLines();
+    const int32_t full = size();
+    CLine* last = lastTextOfFirstSlide().getLastLine();
+    document().m_Caret->select({{last, 0}, getWholeText(lastTextOfFirstSlide()).end});
+    setFontSize(document(), static_cast<uint16_t>(5 * whole), kMaskSizes);
+    last = lastTextOfFirstSlide().getLastLine();
+    document().m_Caret->select({{last->getPrevLine(), 4}, getWholeText(lastTextOfFirstSlide()).end});
+    deleteSelection(document());
+    EXPECT_EQ(*letterSizes().begin(), full);  // the end of the paragraph is large
 }
 
 TEST_F(PptxWriter, WhatReplacesAWholeTextLooksLikeItsFirstParagraph) {

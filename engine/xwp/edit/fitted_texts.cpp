@@ -248,13 +248,15 @@ void FittedTexts::note(const CFrame* frame) {
 
 bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
     const FullText& full = m_editor->m_FullTexts.at(frame.getId());
+    ScaledText text(m_document, frame, full.scale);
+    // What is beyond its place may stay there, but not get larger.
     const auto hasRoom = [&](int32_t scale) {
+        const Text past = scale > text.scale ? Text() : before;
         const double most =
-            scale > full.scale ? full.height : std::max({full.height, before.height, MostHeightOf(frame)});
-        return BeyondSlide(frame) <= std::max(full.beyond, before.beyond) &&
+            scale > full.scale ? full.height : std::max({full.height, past.height, MostHeightOf(frame)});
+        return BeyondSlide(frame) <= std::max(full.beyond, past.beyond) &&
                (frame.m_Fit.rule != Autofit::shrinkText || HeightOf(frame) <= most);
     };
-    ScaledText text(m_document, frame, full.scale);
     const bool isShorter =
         HeightOf(frame) < before.height || getWholeText(frame).countCells() < before.letters;
     if (!isShorter && hasRoom(text.scale)) return false;
