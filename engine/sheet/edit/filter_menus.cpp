@@ -199,8 +199,10 @@ xlsCellRange WithNewColumns(const xlsSheet& sheet, xlsCellRange data) {
     return data;
 }
 
-// The lines between two totals. They are sorted by themselves, since the total below counts them.
+// The lines between two totals. They are sorted by themselves, since the total below counts them. A table is
+// one group.
 std::vector<xlsCellRange> GroupsOf(const xlsSheet& sheet, const xlsCellRange& data) {
+    if (findTableAround(sheet, data)) return {data};
     std::vector<xlsCellRange> groups{data};
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
         if (!hasTotal(sheet, data, row)) continue;

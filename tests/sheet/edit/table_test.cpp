@@ -66,6 +66,15 @@ TEST_F(Tables, WhatTheEntryFieldShowsOfThemCanBeEnteredAgain) {
         EXPECT_NE(enter("F1", bad), kDone) << bad;
 }
 
+TEST_F(Tables, TheFilterMenuSortsAllRowsWhateverOneOfThemSums) {
+    fill("H1:I5", {"Day", "Hours", "Wed", "3", "Fri", "5", "Tue", "=SUM(I2:I3)", "Mon", "7"});
+    add("Week", "H1:I5");
+    select("H2");
+    toggleAutoFilter(*frame);
+    ASSERT_EQ(sendFilterCommand(*frame, {0, true, "Ascending"}), kDone);
+    EXPECT_EQ(shown("H2:H5"), "Fri|Mon|Tue|Wed");
+}
+
 TEST_F(Tables, AFirstAndALastRowCountInEveryTotal) {
     const std::string before = dump();
     shiftRows("3:3", true);
