@@ -298,6 +298,7 @@ namespace {
 VxHyperlinkInfo InfoOf(const CWpDocument& document, const CField* field, const std::u16string& shown) {
     const auto* link = dynamic_cast<const CHyperlink*>(field);
     if (!link || link->m_nLinkType == LinkType::memo) return {};
+    // A link that a user has made has the kind of a web address, also one to a place.
     if (link->m_strTarget.view().starts_with(u'#') || !TargetWithin(document, *link).empty()) return {};
     return {.isLink = true,
             .text = shown.empty() ? Utf16ToUtf8(link->m_strDisplay) : Utf16ToUtf8(shown),

@@ -147,10 +147,8 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
                                                                       : last - first));
     }
     frame.m_rcFrame = before;
-    // Others measure the same text a little wider, and would break its last word off.
-    constexpr int32_t kSparePart = 50;
     ResizeAroundText(pass, frame,
-                     axes.toPage({0, 0, std::clamp(length + length / kSparePart, 1, room), axes.depth}));
+                     axes.toPage({0, 0, std::clamp(withSpareWidth(length), 1, room), axes.depth}));
 }
 
 void fitFrameToText(LayoutPass& pass, CFrame& frame) {

@@ -23,6 +23,7 @@
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
@@ -499,13 +500,12 @@ static void EndBehindWords(CFrame& frame) {
     if (frame.m_nType != FrameType::textBox || frame.m_Fit.rule != Autofit::growFrame || isSeen ||
         frame.m_bVerticalText || getSeenAngle(frame) != 0)
         return;
-    constexpr int32_t kSparePart = 50;  // others measure the same text a little wider
     int32_t end = 0;
     for (const CLine& line : *frame.getLineList())
         for (const int32_t position : line.m_Positions) end = std::max(end, position);
     const VxRect before = frame.m_rcFrame;
     VxRect box = before;
-    box.right = std::min(box.right, box.left + end + end / kSparePart + frame.m_rcTextInset.right);
+    box.right = std::min(box.right, box.left + withSpareWidth(end) + frame.m_rcTextInset.right);
     reshapeFrame(frame, box);
     growGroupParents(frame, before);
 }
