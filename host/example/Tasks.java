@@ -179,14 +179,12 @@ public class Tasks extends KxNative {
         String getTextBeforeCursor(int length) { return IGetCaretBeforeString(length); }
         String getTextAfterCursor(int length) { return IGetCaretAfterString(length); }
         String getSelectedText() { return IGetMarkString(); }
+        /** Keyboards count from the start of the text that they can ask for; IGetCaretPos does in its paragraph. */
         int caret() {
-            KX.CARET_POS place = new KX.CARET_POS();
-            IGetCaretPos(place);
-            if (place.bCorrectValue == 0) {  // a save takes long
-                settle();
-                IGetCaretPos(place);
-            }
-            return place.nColPos;
+            final int all = 1 << 20;
+            if (getTextBeforeCursor(all) == null) settle();  // a save takes long
+            String before = getTextBeforeCursor(all);
+            return before == null ? 0 : before.length();
         }
     }
 

@@ -591,16 +591,14 @@ TEST_F(TextFileView, AContactFillsItsBoxesInGroupsToo) {
     EXPECT_EQ(text().findFrameById(id)->getPlainText(), u"Anna\r\n");
 }
 
-TEST_F(TextFileView, ATextBoxInTheWebLayoutBeginsWhereOneTapsAndEndsWithTheTextOfThePaper) {
+TEST_F(TextFileView, ATextBoxInTheWebLayoutBeginsWhereOneTaps) {
     openLongDocx();
     ask(EventCode::webLayout, ViewModeEvent{});
     const VxPoint tap(200, 300);
     ask(EventCode::insertTextBox, InsertTextBoxEvent{.x = tap.x, .y = tap.y});
     const CFrame& box = *text().m_Frames.getLast();
     const CPage& endless = *text().getActivePages().getPage(1);
-    const CPage& paper = *text().m_Pages.getPage(1);
     EXPECT_NEAR(box.m_rcFrame.left, text().m_CmdEngine->screenToPagePoint(&endless, tap).x, 20);
-    EXPECT_EQ(box.m_rcFrame.right - endless.getBodyRect().left, paper.m_Setup.getTextWidth(paper.m_Size));
 }
 
 TEST_F(TextFileView, APageIsAsWideAsBeforeWhenAKeyboardComes) {

@@ -409,7 +409,7 @@ TEST_F(OpenWorkbookTest, ASaveHasTheEntryThatIsOpenAndLeavesItOpen) {
         return getDisplayText(*saved->getSheet(0), 0, 0);
     };
     tap(0, 0);
-    for (const auto& [typed, stored] : {std::pair("12.", "12"), {"=SUM(1,2", "=SUM(1,2"}, {"plum", "plum"}}) {
+    for (const auto& [typed, stored] : {std::pair("12.", "12"), {"=SUM(1,2", "3"}, {"plum", "plum"}}) {
         SCOPED_TRACE(typed);
         send(EventCode::focusSheet);
         app.field = typed;

@@ -57,11 +57,12 @@ int32_t VxGetEditorMode_Editor() noexcept {
 // In the viewer too: the app asks before it closes the document.
 bool VxDocumentModified_Editor() noexcept {
     if (IsSheetAdmitted()) return AskSheet(sheet::QueryIsModified);
-    return Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr, IsDocModified);
+    return AreEditsHeld() || Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr, IsDocModified);
 }
 
 uint32_t VxGetEditStauts_Editor() noexcept {
-    return IsSheetAdmitted() ? AskSheet(sheet::QueryEditStatus) : AskEditor(GetEditStatus);
+    if (IsSheetAdmitted()) return AskSheet(sheet::QueryEditStatus);
+    return AskEditor(GetEditStatus) | (AreEditsHeld() ? EditStatus::kModified : 0);
 }
 
 VxOperationInfo VxGetXWPOpInfo_Editor() noexcept {

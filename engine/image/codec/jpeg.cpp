@@ -6,6 +6,7 @@
 #include "engine/common/stream/stream.h"
 #include "engine/common/task/task.h"
 #include "engine/image/codec/jpeg_reader.h"
+#include "engine/image/codec/jpeg_writer.h"
 #include "engine/image/codec/photo_turn.h"
 
 namespace kx {
@@ -43,42 +44,6 @@ void CmykToColors(uint8_t* row, uint32_t count) {
         pixel[3] = 255;
     }
 }
-
-// ---- Writing
-
-class JpegTarget : public jpeg_destination_mgr {
-public:
-    explicit JpegTarget(CStream& stream) : m_stream(stream) {
-        init_destination = [](j_compress_ptr record) { of(record).startBuffer(); };
-        empty_output_buffer = [](j_compress_ptr record) -> boolean {
-            of(record).write(JpegErrors::of(record).library, sizeof m_buffer);
-            return TRUE;
-        };
-        term_destination = [](j_compress_ptr record) {
-            JpegTarget& target = of(record);
-            target.write(JpegErrors::of(record).library, sizeof m_buffer - target.free_in_buffer);
-        };
-    }
-
-private:
-    static JpegTarget& of(j_compress_ptr record) { return static_cast<JpegTarget&>(*record->dest); }
-    void startBuffer() {
-        next_output_byte = m_buffer;
-        free_in_buffer = sizeof m_buffer;
-    }
-    void write(LibraryCall& library, size_t count) {
-        library.guard([&] { m_stream.write(m_buffer, count); });
-        startBuffer();
-    }
-
-    CStream& m_stream;
-    JOCTET m_buffer[16384];
-};
-
-struct CompressRecord : jpeg_compress_struct {
-    CompressRecord() : jpeg_compress_struct{} {}
-    ~CompressRecord() { jpeg_destroy_compress(this); }
-};
 
 }  // namespace
 
@@ -131,35 +96,12 @@ void DecodeJpeg(CStream& stream, PictureBuilder& picture) {
 void EncodeJpeg(CStream& target, const PictureToSave& picture) {
     const PixelBlock& pixels = picture.pixels;
     SavedRows rows(picture);
-    JpegErrors errors;
-    JpegTarget destination(target);
-    CompressRecord record;
-    record.err = &errors;
-    errors.library.run([&] {
-        jpeg_create_compress(&record);
-        record.dest = &destination;
-        record.image_width = static_cast<JDIMENSION>(pixels.width);
-        record.image_height = static_cast<JDIMENSION>(pixels.height);
-        record.input_components = sizeof(PaletteColor);
-        record.in_color_space = JCS_EXT_BGRX;
-        jpeg_set_defaults(&record);
-        jpeg_set_quality(&record, picture.quality, TRUE);
-        if (pixels.xPelsPerMeter > 0 && pixels.yPelsPerMeter > 0) {
-            record.density_unit = 1;
-            record.X_density = static_cast<UINT16>(MulDivRound(pixels.xPelsPerMeter, 254, 10000));
-            record.Y_density = static_cast<UINT16>(MulDivRound(pixels.yPelsPerMeter, 254, 10000));
-        }
-        jpeg_start_compress(&record, TRUE);
-    });
+    JpegWriter jpeg(target, {pixels.width, pixels.height}, picture);
     for (int32_t y = 0; y < pixels.height; ++y) {
-        const PaletteColor* colors = rows.row(y);
-        errors.library.run([&] {
-            auto* row = reinterpret_cast<JSAMPROW>(const_cast<PaletteColor*>(colors));
-            jpeg_write_scanlines(&record, &row, 1);
-        });
+        jpeg.add(rows.row(y));
         if (picture.mayPause) YieldToNextTask();
     }
-    errors.library.run([&] { jpeg_finish_compress(&record); });
+    jpeg.finish();
 }
 
 }  // namespace kx

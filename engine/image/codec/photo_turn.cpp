@@ -1,6 +1,7 @@
 #include "engine/image/codec/photo_turn.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 #include "engine/common/errors.h"
@@ -9,8 +10,8 @@
 #include "engine/common/stream/stream.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_rotate.h"
-#include "engine/image/codec/image_save.h"
 #include "engine/image/codec/jpeg_reader.h"
+#include "engine/image/codec/jpeg_writer.h"
 
 namespace kx {
 
@@ -64,20 +65,34 @@ Orientation OrientationIn(Bytes exif) {
     }
 }
 
-PixelBlockPtr ReadAllColors(const SharedBytes& file, PixelSize size) {
+struct PicturePart {
+    int32_t x, y, width, height;
+};
+
+// The pixels of a part of the picture, as they are stored.
+PixelBlockPtr ReadPart(const SharedBytes& file, const PicturePart& part) {
     CMemStream stream(file.span());
     JpegReader jpeg(stream);
-    PixelBlockPtr pixels = DibCreateEngine(size.width, size.height, kColorBits, DeepPixels::kept);
+    PixelBlockPtr pixels = DibCreateEngine(part.width, part.height, kColorBits, DeepPixels::kept);
     if (!pixels || jpeg.record().num_components != 3) return nullptr;
     jpeg.start(JpegReader::kEighths, JpegReader::Colors::exact);
-    for (int32_t y = 0; y < size.height; ++y) {
+    for (int32_t y = 0; y < part.y + part.height; ++y) {
         constexpr int32_t kRowsAtOnce = 256;
         if (y % kRowsAtOnce == 0) YieldToNextTask();
         const uint8_t* row = jpeg.nextRow();
         if (!row) return nullptr;
-        std::copy_n(row, GetDibRowStride(size.width, kColorBits), pixels->row(y));
+        constexpr size_t kBytes = kColorBits / 8;
+        if (y >= part.y) std::copy_n(row + kBytes * part.x, kBytes * part.width, pixels->row(y - part.y));
     }
     return pixels;
+}
+
+// Where `count` rows of the upright picture are stored, beginning with this one.
+PicturePart StoredPart(PixelSize stored, PictureTurn turn, int32_t first, int32_t count) {
+    const int32_t length = turn.exchangesSides() ? stored.width : stored.height;
+    if (turn.degrees >= 180) first = length - first - count;
+    return turn.exchangesSides() ? PicturePart{first, 0, count, stored.height}
+                                 : PicturePart{0, first, stored.width, count};
 }
 
 }  // namespace
@@ -95,20 +110,33 @@ PictureTurn ReadJpegTurn(const jpeg_decompress_struct& record) {
 }
 
 SharedBytes TurnJpeg(const SharedBytes& file, const ImageInfo& info) {
-    constexpr int32_t kHardlyLessQuality = 92;
+    constexpr int32_t kHardlyLessQuality = 92, kMostParts = 8;
     constexpr double kInchesPerMeter = 1 / 0.0254;
     const size_t needed = 2 * GetDibRowStride(info.width, kColorBits) * info.height;
-    const size_t free = EngineHeapFreeBytes();
-    if (info.type != kFormatJpeg || needed > free - free / 10) return {};
+    const size_t free = EngineHeapFreeBytes() / 2;
+    const auto parts =
+        static_cast<int32_t>(std::min<size_t>(needed / std::max<size_t>(free, 1) + 1, kMostParts + 1));
+    if (info.type != kFormatJpeg || parts > kMostParts) return {};
     try {
-        const PixelBlockPtr pixels = Turned(ReadAllColors(file, {info.width, info.height}), info.turn);
-        if (!pixels) return {};
         ImageInfo upright = info;
         upright.turnUpright();
-        pixels->xPelsPerMeter = ToInt(upright.xDpi * kInchesPerMeter);
-        pixels->yPelsPerMeter = ToInt(upright.yDpi * kInchesPerMeter);
-        return SharedBytes(
-            EncodeDibToBuffer({.pixels = *pixels, .quality = kHardlyLessQuality}, kFormatJpeg));
+        CMemStream target;
+        std::optional<JpegWriter> jpeg;
+        for (int32_t part = 0; part < parts; ++part) {
+            const int32_t first = MulDivRound(upright.height, part, parts),
+                          count = MulDivRound(upright.height, part + 1, parts) - first;
+            const PicturePart stored = StoredPart({info.width, info.height}, info.turn, first, count);
+            const PixelBlockPtr pixels = Turned(ReadPart(file, stored), info.turn);
+            if (!pixels) return {};
+            pixels->xPelsPerMeter = ToInt(upright.xDpi * kInchesPerMeter);
+            pixels->yPelsPerMeter = ToInt(upright.yDpi * kInchesPerMeter);
+            const PictureToSave picture{.pixels = *pixels, .quality = kHardlyLessQuality};
+            if (!jpeg) jpeg.emplace(target, PixelSize{upright.width, upright.height}, picture);
+            SavedRows rows(picture);
+            for (int32_t y = 0; y < pixels->height; ++y) jpeg->add(rows.row(y));
+        }
+        jpeg->finish();
+        return SharedBytes(target.takeBytes());
     } catch (const EngineError&) {
         NoteCaughtError("photo");
         return {};

@@ -64,7 +64,9 @@ void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
         frame.m_nTextDirection = kTextDirections[*flow];
         frame.m_bVerticalText = *flow != 0 && *flow != msotxflHorzA;
     }
-    if (table.get(fFitShapeToText) == true) frame.m_Fit.rule = Autofit::growFrame;
+    if (table.get(fFitShapeToText) != true) return;
+    frame.m_Fit.rule = Autofit::growFrame;
+    frame.m_Fit.autoWidth = frame.m_Fit.noWrap;
 }
 
 void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {

@@ -115,7 +115,7 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     // Readers add the distance to the text rectangle of the preset by themselves.
     WriteInsets(table, Property::dxTextLeft, hasForm ? getOwnTextInsets(frame) : frame.m_rcTextInset,
                 kShapeTextInsets);
-    if (frame.m_Fit.noWrap) table.addProperty(Property::WrapText, msowrapNone);
+    if (BreaksNoLine(frame)) table.addProperty(Property::WrapText, msowrapNone);
     table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));
     const auto flow =
         static_cast<size_t>(std::ranges::find(kTextDirections, frame.m_nTextDirection) - kTextDirections);

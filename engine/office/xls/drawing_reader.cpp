@@ -319,9 +319,20 @@ void BiffDrawingReader::finishComments(xlsSheet& sheet) {
                   [](const CellCommentRecord& comment) { return comment.runs.empty(); });
 }
 
+// Whether zeros stand where a record should begin, as in a lost sector.
+static bool HasLostRecords(ByteReader container, int depth = 0) {
+    constexpr int kDeepest = 16;
+    while (const auto record = art::NextRecord(container)) {
+        const bool isContainer = record->version == art::RecordHeader::kContainerVersion && depth < kDeepest;
+        if (record->type == 0 || (isContainer && HasLostRecords(record->body, depth + 1))) return true;
+    }
+    return false;
+}
+
 void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
     art::COfficeArtReader reader;
     try {
+        m_file.hasSkippedContent |= HasLostRecords(ByteReader(m_drawing));
         for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {
             if (record->type == art::kDgContainer) reader.readDrawing(record->body);
         }

@@ -72,10 +72,10 @@ bool BiffRecordStream::nextRecord() {
     m_record.assign(data.begin(), data.end());
     const Record before = std::exchange(m_id, static_cast<Record>(id));
     const Record kind = m_id == Record::Continue ? before : m_id;
-    // Other records, with pictures or a printer's settings, may well have as many zeros.
-    const bool isWithoutZeros = kind == Record::Sst || kind == Record::MsoDrawing;
-    m_hasLostRecords |=
-        m_id == Record::None || (isWithoutZeros && std::ranges::search_n(m_record, compound::kSectorSize, 0));
+    // Other records, with drawings, pictures or a printer's settings, may well have as many zeros. Old files
+    // have single records of the kind 0.
+    m_hasLostRecords |= (m_id == Record::None && before == Record::None && length == 0) ||
+                        (kind == Record::Sst && std::ranges::search_n(m_record, compound::kSectorSize, 0));
     if (m_decryptor) m_decryptor->decryptRecord(id, start, m_record);
     m_data = ByteReader(m_record);
     m_next = start + length;

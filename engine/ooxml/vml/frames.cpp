@@ -70,7 +70,10 @@ struct FrameBuilder {
         frame->m_rcTextInset = shape.textInsets;
         frame->m_nTextAnchor = shape.style.textAnchor;
         SetTextDirection(*frame, shape.style.textDirection);
-        if (shape.style.fitShapeToText) frame->m_Fit.rule = Autofit::growFrame;
+        if (shape.style.fitShapeToText) {
+            frame->m_Fit.rule = Autofit::growFrame;
+            frame->m_Fit.autoWidth = !shape.style.wraps;
+        }
         frame->updateTextRect();
         if (shape.hasImage()) return withImage(std::move(frame), shape);
         if (!shape.fill.on || !shape.fill.isPicture()) return frame;

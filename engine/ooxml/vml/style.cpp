@@ -76,6 +76,7 @@ constexpr Named<void (*)(Style&, std::string_view)> kReaders[] = {
      [](Style& style, std::string_view value) {
          if (value == "bottom-to-top") style.textDirection = kBottomToTop;
      }},
+    {"mso-wrap-style", [](Style& style, std::string_view value) { style.wraps = value != "none"; }},
     {"mso-fit-shape-to-text",
      [](Style& style, std::string_view value) { SetIfGiven(style.fitShapeToText, ParseBoolean(value)); }},
     {"font-family",

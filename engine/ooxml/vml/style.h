@@ -48,6 +48,7 @@ struct Style {
     TextAnchor textAnchor = TextAnchor::top;
     uint8_t textDirection = 0;  // a value of CFrame::m_nTextDirection
     bool fitShapeToText = false;
+    bool wraps = true;
     // The text path of the shape.
     std::u16string fontFamily;
     std::optional<int32_t> fontSize;  // points

@@ -42,7 +42,7 @@ struct Line {
     bool isTotal(int32_t place) const {
         const ShiftAxis axis = isRow ? ShiftAxis::Horizontal : ShiftAxis::Vertical;
         const std::optional<xlsCellRange> summed = totalledAt(sheet, at(place), axis);
-        return summed && summed->intersects(range(0, place));
+        return summed && summed->intersects(range(0, place)) && !isOwnAmount(sheet, at(place));
     }
     Line crossing(int32_t place) const { return {sheet, !isRow, place}; }
 
@@ -88,11 +88,25 @@ std::optional<int32_t> StartOfNumbers(const Line& line, int32_t end) {
     return start ? start : subtotal;
 }
 
-// Numbers count once: the totals behind them are left out.
+// Numbers count once: the totals among and behind them are left out.
+std::vector<xlsCellRange> WithoutTotals(const Line& line, int32_t first, int32_t last) {
+    std::vector<xlsCellRange> parts;
+    for (int32_t place = first; place <= last; ++place) {
+        if (line.isTotal(place)) continue;
+        const int32_t start = place;
+        while (place < last && !line.isTotal(place + 1)) ++place;
+        parts.push_back(line.range(start, place));
+    }
+    if (parts.empty()) parts.push_back(line.range(first, last));
+    return parts;
+}
+
 void AddTotal(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last, int32_t place) {
-    while (last > first && line.isTotal(last)) --last;
+    constexpr size_t kMostArguments = 30;  // of a function in an XLS file
     if (first > last || !line.isFree(place)) return;
-    plan.totals.push_back({line.at(place), line.range(first, last)});
+    std::vector<xlsCellRange> parts = WithoutTotals(line, first, last);
+    if (parts.size() > kMostArguments) return;
+    plan.totals.push_back({line.at(place), std::move(parts)});
     plan.selection = plan.selection.united(xlsCellRange(line.at(place)));
 }
 

@@ -21,7 +21,7 @@ std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell);
 struct AutoSumPlan {
     struct Total {
         CellPosition cell;
-        xlsCellRange of;
+        std::vector<xlsCellRange> of;
     };
     std::vector<Total> totals;
     xlsCellRange selection;  // afterwards

@@ -245,7 +245,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
         isTypedFormula(text) && sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text;
     if (text.empty()) {
         clearRange(sheet, xlsCellRange(at), ClearMode::contents);
-    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {})) {
+    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {.refuseOwnCell = true})) {
         // A heading may well begin with a wide "=".
         if ((isFormula && text.starts_with('=')) || !EnterValue(sheet, at, xlsStringBuffer(text), rule))
             return false;

@@ -46,6 +46,12 @@ std::vector<xlsCellRange> CellsReadAt(const xlsSheet& sheet, CellPosition at) {
     return read;
 }
 
+// As a total does: one of a single line reads "B8:B8".
+bool ReadsArea(const xlsSheet& sheet, CellPosition at) {
+    const FormulaPtr formula = FormulaAt(sheet, at);
+    return formula && std::ranges::count(formula->tokens(), Ptg::Area, &xlsFormulaToken::ptg) > 0;
+}
+
 // What a formula reads above its cell, or left of it; nothing for one that goes on from cell to cell.
 std::optional<xlsCellRange> ReadBefore(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     std::optional<xlsCellRange> all;
@@ -124,11 +130,20 @@ bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis)
     return false;
 }
 
+bool isOwnAmount(const xlsSheet& sheet, CellPosition at) {
+    constexpr Ptg kOperators[] = {Ptg::Subtract, Ptg::Multiply,   Ptg::Divide,
+                                  Ptg::Power,    Ptg::UnaryMinus, Ptg::Percent};
+    const FormulaPtr formula = FormulaAt(sheet, at);
+    return formula && std::ranges::any_of(formula->tokens(), [&](const xlsFormulaToken& token) {
+               return std::ranges::count(kOperators, token.ptg) > 0;
+           });
+}
+
 std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     const std::optional<xlsCellRange> read = ReadBefore(sheet, at, axis);
     const bool hasSeveral =
         read && (axis == ShiftAxis::Vertical ? read->getRowCount() : read->getColCount()) > 1;
-    return hasSeveral ? read : std::nullopt;
+    return hasSeveral || (read && ReadsArea(sheet, at)) ? read : std::nullopt;
 }
 
 bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {

@@ -40,6 +40,9 @@ std::optional<DataList> findGroup(xlsSheet& sheet, const xlsCellRange& cells);
 // for other cells: those with formulas that go on from cell to cell are lines.
 std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at,
                                        ShiftAxis axis = ShiftAxis::Vertical);
+// Whether a formula there gives an amount beside those that it reads, such as a tip of "(B2+B3)*10%" or a
+// rest of "90-B2-B3", so that a sum counts it, too.
+bool isOwnAmount(const xlsSheet& sheet, CellPosition at);
 // Whether a total of the list stands in the row. The lines of a summary may be totals of another list.
 bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row);
 // Whether the cell's formula reads the list, but nothing right in its own row: a total, which says something

@@ -27,8 +27,9 @@ public:
     // False when it was stopped.
     bool calculate(std::span<xlsWorkbook* const> workbooks);
     bool circularFound() const { return m_circularFound; }
-    // Whether the formula cell that is being calculated is part of a circle that is not iterated.
-    bool isRunningInCircle() const { return m_running < m_links.size() && m_links[m_running].isInCircle; }
+    // Whether the formula cell with this mark is part of a circle that is not iterated.
+    bool isInCircle(uint32_t mark) const { return mark < m_links.size() && m_links[mark].isInCircle; }
+    bool isRunningInCircle() const { return isInCircle(m_running); }
 
     // Called by CellReader for each formula cell that is read, with its mark.
     void noteRead(uint32_t mark) {

@@ -106,6 +106,9 @@ void xlsFormulaEngine::calculateCell(xlsSheet& sheet, int32_t row, int32_t colum
 }
 
 bool xlsFormulaEngine::circularFound() const { return m_chain->circularFound(); }
+bool xlsFormulaEngine::isInCircle(const xlsCell& cell) const {
+    return cell.hasFormula() && m_chain->isInCircle(cell.calcMark());
+}
 
 xlsOperand xlsFormulaEngine::evaluateFormula(const xlsCompiledFormula& formula, const FormulaSite& site) {
     const xlsEvaluator result = evaluateReference(formula, site);

@@ -38,7 +38,10 @@ int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
 
 xlsStringBuffer FormulaOf(const AutoSumPlan::Total& total, std::u16string_view function) {
     xlsStringBuffer text = xlsStringBuffer(function) + u'(';
-    AppendRangeRefA1(text, total.of);
+    for (const xlsCellRange& part : total.of) {
+        if (&part != &total.of.front()) text += ',';
+        AppendRangeRefA1(text, part);
+    }
     return text += ')';
 }
 

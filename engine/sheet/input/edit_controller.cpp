@@ -7,6 +7,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/sheet/edit/cell_entry.h"
+#include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/filtered_rows.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -168,23 +169,25 @@ bool xlsSheetController::endEdit(EntryTarget target) {
     return true;
 }
 
-void xlsSheetController::closeParentheses() {
+// A formula may lack its last parenthesis.
+xlsStringBuffer xlsSheetController::entryText() const {
     const auto [row, col] = m_edit->cell;
     const bool isFormula =
         isFormulaMode() && m_edit->sheet.getNumberFormatCategory(row, col) != FormatCategory::text;
-    if (isFormula && NestingAtEndOf(m_field.getText()).depth > 0) m_field.setText(m_field.getText() + u')');
+    const bool lacksEnd = isFormula && NestingAtEndOf(m_field.getText()).depth > 0;
+    return lacksEnd ? m_field.getText() + u')' : m_field.getText();
 }
 
 bool xlsSheetController::commitEdit(EntryTarget target) {
     if (!hasChanges()) return true;
     if (isFormulaMode() && !m_edit->sheet.window.allowFormulas) return false;
-    closeParentheses();
+    if (const xlsStringBuffer text = entryText(); text != m_field.getText()) m_field.setText(text);
     const bool fills = target == EntryTarget::selection && m_frame.selection().ranges().size() > 1 &&
                        !m_edit->sheet.protectedFlag;
     // Uses `record` instead of `change`, because unlocked cells of a protected sheet can be edited.
     const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
-            if (!enterText(*sheet, edit)) return kNothingDone;
+            if (!enterText(*sheet, edit) || closesCircle(*sheet)) return kNothingDone;
         }
         if (fills) fillSelection(m_edit->sheet, m_edit->cell, edit);
         return kDone;
@@ -200,24 +203,37 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
     if (const std::optional<xlsCellRange> block = cell ? arrayBlockOf(*cell) : std::nullopt;
         block && isFormulaMode())
         return checkRange(sheet, *block) == RangeVerdict::allowed &&
-               enterArrayFormula(sheet, *block, m_field.getText(), edit);
+               enterArrayFormula(sheet, *block, entryText(), edit);
     return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
-           enterCellText(sheet, at, m_field.getText(), edit);
+           enterCellText(sheet, at, entryText(), edit);
 }
 
 int32_t xlsSheetController::saveWithEntry(const std::function<int32_t()>& save) {
     if (m_edit) takeField();
+    m_isLeftOutOfFile = false;
     if (!hasChanges()) return save();
     const ScopedValue inCell(m_isInCell, true);
     PassingText entry(m_edit->sheet);
-    if (!enterText(entry.sheet, *entry.edit)) {
-        // What would be refused is text until the user has finished it.
+    if (!enterText(entry.sheet, *entry.edit) || closesCircle(entry.sheet)) {
+        // What would be refused is text until the user has finished it, but other cells may read one that was
+        // full.
         entry.takeOut();
         entry.edit = std::make_unique<xlsSSUndoableEdit>(entry.sheet);
-        enterCellText(entry.sheet, m_edit->cell, std::u16string(u"'").append(m_field.getText()), *entry.edit);
+        m_isLeftOutOfFile = hasContent(entry.sheet.getCell(m_edit->cell.row, m_edit->cell.col));
+        if (!m_isLeftOutOfFile)
+            enterCellText(entry.sheet, m_edit->cell, std::u16string(u"'").append(m_field.getText()),
+                          *entry.edit);
     }
     entry.sheet.workbook().recalculateIfAutomatic();
     return save();
+}
+
+// Like a formula that refers to its own cell, one that does so by way of others is refused.
+bool xlsSheetController::closesCircle(const xlsSheet& sheet) const {
+    const xlsCell* cell = isFormulaMode() ? sheet.getCell(m_edit->cell.row, m_edit->cell.col) : nullptr;
+    if (!cell || !cell->hasFormula()) return false;
+    m_frame.getWorkbook().recalculateIfAutomatic();
+    return m_frame.getWorkbook().getFormulaEngine().isInCircle(*cell);
 }
 
 // Selects the part of a refused formula that the user probably has to correct.

@@ -69,6 +69,8 @@ public:
     void cancelEdit();
     // Saves the workbook with the entry in its cell, as it is by then. It stays open, and the cell as it is.
     int32_t saveWithEntry(const std::function<int32_t()>& save);
+    // Whether the last of these has left the entry out, because its cell would refuse it.
+    bool isLeftOutOfFile() const { return m_isLeftOutOfFile; }
     // Whether endEdit has refused an entry since the last call.
     bool takeRefusal() { return std::exchange(m_hasRefused, false); }
 
@@ -97,15 +99,17 @@ private:
     bool open();
     bool endEdit(EntryTarget target);
     void returnToCell();
-    void closeParentheses();
+    xlsStringBuffer entryText() const;
     bool commitEdit(EntryTarget target);
     bool enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
+    bool closesCircle(const xlsSheet& sheet) const;
     void selectArguments();
 
     xlsFrame& m_frame;
     xlsFormulaField m_field;
     std::optional<xlsCellEditState> m_edit;
     bool m_hasRefused = false;
+    bool m_isLeftOutOfFile = false;
     bool m_isInCell = false;  // while the workbook is saved with the entry
 };
 

@@ -55,6 +55,22 @@ chart::xlsChartModel ModelToday(const ChartAsRead& asRead, const chart::xlsChart
     return model;
 }
 
+// The series as they were read, with their formulas as the file has them by then: brought up to date, but
+// without what else has changed them.
+std::vector<chart::xlsChartRef> RefsToday(const ChartAsRead& asRead, xlsSheet& sheet,
+                                          const SourceCells& cells) {
+    std::vector<chart::xlsChartRef> refs = asRead.refs;
+    auto text = asRead.formulas.begin();
+    for (chart::xlsChartRef& series : refs)
+        for (chart::xlsSeriesFormula& source : series.formulas) {
+            const RefString today = cells.formulaToday((text++)->view(), cells.find(sheet));
+            if (source.formula)
+                source.formula =
+                    parseFormulaText(today.view(), FormulaSite(sheet), {.kind = FormulaKind::Reference});
+        }
+    return refs;
+}
+
 // Cells that are gone left their last values here, which the file may not have.
 bool HasNewerValues(const chart::xlsChartObject& object, const std::vector<chart::xlsChartRef>& asRead) {
     for (size_t series = 0; series < std::min(object.refs.size(), asRead.size()); ++series)
@@ -211,7 +227,7 @@ std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor
         if (auto* chart = chart::xlsChartObject::of(asRead.get()); chart && object.chart) {
             chart->chart.copyFrom(
                 ModelToday(*object.chart, *chart::xlsChartObject::of(object.object), cells));
-            chart->refs = object.chart->refs;
+            chart->refs = RefsToday(*object.chart, chart->sheet(), cells);
             chart->markDataStale();
         }
         changes.push_back({object.object, std::move(asRead), object.fileId});

@@ -198,14 +198,9 @@ int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
 }
 
 int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& box) {
-    return RunAndReport(context, [&](CWpDocument& document) {
-        NewObject object{.kind = ObjectKind::textBox};
-        if (box.x != 0 || box.y != 0) {
-            object.point = ScreenToView(context, VxPoint(box.x, box.y));
-            object.size = document.m_CmdEngine->screenToLength({box.width, box.height});
-        }
-        return insertObject(document, object);
-    });
+    NewObject object{.kind = ObjectKind::textBox};
+    if (box.x != 0 || box.y != 0) object.point = ScreenToView(context, VxPoint(box.x, box.y));
+    return RunAndReport(context, [&](CWpDocument& document) { return insertObject(document, object); });
 }
 
 int32_t XwpObjectStyle(EngineContext& context, const ObjectAttributesEvent& style) {

@@ -31,6 +31,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/turned_text_box.h"
 #include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
@@ -219,6 +220,7 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
         const UnfinishedStrokeOnPage unfinished(*document);
         const TurnedTextBox asInFile(*document);
         const SketchesOnPaper onPaper(*document);
+        const BoxesInPlace inPlace(*document);
         invalidateView(*document);
         Status().save.state = SaveState::saving;
         ProgressStep();

@@ -58,8 +58,11 @@ void ScrollPageTo(EngineContext& context, VxPoint pixel) {
     else
         context.scroll = scroll;
     if (context.isContinuous()) {
-        // Keeps the marked page, because the marks would be lost if the strip read it again.
+        // Keeps the marked page, because the marks would be lost if the strip read it again, and only this page
+        // tells how long its text is when it is fitted to the screen.
         const std::shared_ptr<MemoPage> marked = context.page;
+        context.layout->refresh();
+        context.layout->setEntryPageObject(context.currentPage, marked);
         context.layout->refresh(scroll);
         context.layout->setEntryPageObject(context.currentPage, marked);
         context.page = marked;

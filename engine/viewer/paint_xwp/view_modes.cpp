@@ -70,6 +70,22 @@ void ReturnToPlace(TextView& view, const TrackedPlace& place) {
     if (page && page->m_pOwnerList == &view.document.getActivePages()) editTextAt(view.document, place);
 }
 
+CLocation TopOfView(const TextView& view) {
+    CPageList& pages = view.document.getActivePages();
+    const CPage* page = pages.getPage(view.engine.m_nFirstVisiblePage);
+    return {page ? firstLineInView(view.document, *page) : nullptr, 0};
+}
+
+// Brings the line to the top of the view.
+void ReturnToLine(TextView& view, const TrackedPlace& place) {
+    view.layOutUpTo(place);
+    const CPage* page = place.line ? place.line->getPage() : nullptr;
+    if (!page) return;
+    view.publishPages();
+    view.engine.gotoPage(page->m_nPageNumber);
+    view.scrollTo(view.engine.getScrollPixels() += {0, topInView(view.document, *place.line)});
+}
+
 }  // namespace
 
 void EnterXwpView(EngineContext& context) {
@@ -106,15 +122,9 @@ void ReturnToFirstLayout(EngineContext& context) {
     const bool beginsAsWeb = document && document->m_nTypeCode == DocumentType::plainText;
     if (!document || IsWebType(document->m_nTypeCode) || document->m_bContinuousView == beginsAsWeb) return;
     TextView view(context);
-    const CPage* top = document->getActivePages().getPage(view.engine.m_nFirstVisiblePage);
-    const TrackedPlace place({top ? firstLineInView(*document, *top) : nullptr, 0});
+    const TrackedPlace place(TopOfView(view));
     beginsAsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
-    view.layOutUpTo(place);
-    const CPage* page = place.line ? place.line->getPage() : nullptr;
-    if (!page) return;
-    view.publishPages();
-    view.engine.gotoPage(page->m_nPageNumber);
-    view.scrollTo(view.engine.getScrollPixels() += {0, topInView(*document, *place.line)});
+    ReturnToLine(view, place);
 }
 
 void RefreshXwpView(EngineContext& context) {
@@ -137,16 +147,15 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
     if (IsWebType(view.document.m_nTypeCode)) return !wantsWeb;  // it has no other layout
     if (wantsWeb && !AllowsWebLayout(view.document)) return false;
     const CCaret& caret = *view.document.m_Caret;
-    const bool isEditing = wantsWeb != view.isWebLayout() && caret.isInText();
-    const TrackedPlace place(isEditing ? caret.getLocation() : CLocation());
-    if (wantsWeb != view.isWebLayout()) {
-        if (wantsWeb)
-            EnterWebLayout(view);
-        else
-            EnterPrintLayout(view);
+    if (wantsWeb == view.isWebLayout()) {
+        view.scrollTo({});
+        return true;
     }
+    const bool isEditing = caret.isInText();
+    const TrackedPlace place(isEditing ? caret.getLocation() : TopOfView(view));
+    wantsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
     view.scrollTo({});
-    if (isEditing) ReturnToPlace(view, place);
+    isEditing ? ReturnToPlace(view, place) : ReturnToLine(view, place);
     return true;
 }
 

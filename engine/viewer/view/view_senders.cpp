@@ -81,9 +81,11 @@ bool RunEngineLoopStep(const EngineMessage& request) {
 
 namespace {
 
+// What glides would stand still until its end otherwise.
 bool MayShowUnfinishedView() {
+    const bool isGliding = Globals().gesture.kind == EventCode::flick;
     return !Globals().containerOperation && Status().thumbnails.kind != ThumbnailKind::aroundCurrentPage &&
-           Globals().properties.drawUnfinishedView;
+           (Globals().properties.drawUnfinishedView || isGliding);
 }
 
 void SendPicture(const EngineMessage& request, int32_t value, PictureResult picture) {

@@ -15,6 +15,7 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
@@ -138,9 +139,17 @@ void PlaceCaretForTable(CWpDocument& document) {
     if (!document.m_Caret->isInText()) PlaceCaretInView(document);
 }
 
-// On the endless page it gets the width that it has on the document's own pages, which are saved. 0 for all
-// that there is.
-int32_t WidthForTable(const CWpDocument& document, const CLine& line) {
+// A text box that is as wide as its words makes room for the table: for a long word in each column, as far as
+// the text of the page is that wide. On the endless page the table gets the width that it has on the
+// document's own pages, which are saved. 0 for all that there is.
+int32_t WidthForTable(const CWpDocument& document, const CLine& line, int32_t columns) {
+    constexpr int32_t kLongWord = 2880;  // twips
+    const CFrame& holder = *line.getFrame();
+    if (holder.m_Fit.autoWidth && movesBackOntoPage(holder)) {
+        const CPage& page = *holder.m_pPage;
+        const int32_t text = page.m_Size.width - page.m_Setup.marginLeft - page.m_Setup.marginRight;
+        return std::clamp(text, kLongWord, std::max(columns * kLongWord, kLongWord));
+    }
     const CPage* paper = getPaperOfEndlessPage(document);
     const CFrame* column = paper ? paper->m_pColumns->getFirst() : nullptr;
     if (!column || line.getFrame()->m_nType != FrameType::body) return 0;
@@ -159,7 +168,7 @@ bool InsertTableInText(CWpDocument& document, int32_t rows, int32_t columns, int
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
                             .columns = columns,
-                            .width = WidthForTable(document, *place.line),
+                            .width = WidthForTable(document, *place.line, columns),
                             .styleId = styleId,
                             .charAttr = chosenLook,
                             .paragraphAfter = false};

@@ -60,6 +60,8 @@ public:
     int32_t m_nTextColumns = 1;
     int32_t m_nColumnGap = 0;
     int32_t m_nLeastHeight = 0;  // of a text box that grows with its text
+    // What a box of a slide is wider than its words, which others measure a little differently.
+    std::optional<int32_t> m_nSpareWidth;
     // The distances of the text rectangle from the edges of a frame of this size.
     FrameInsets getTextInsets(int32_t width, int32_t height) const;
 

@@ -263,6 +263,8 @@ void CCaret::updateTypingAttr() {
 
 void CCaret::takeLookOf(const CTextChar& cell) {
     m_TypingAttr = m_document.getCharAttr(cell);
+    if (m_place.isValid() && IsSignOfItsFont(m_document, cell))
+        m_TypingAttr = lookOfLetters(m_document, *m_place.line, m_TypingAttr);
     dropPromptLook(m_document, m_TypingAttr);
     m_TypingAttr.hidden = false;
     m_TypingAttr.tracked = TrackedChange::none;

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "engine/xwp/compose/line_extent.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/font_spacing.h"
@@ -18,6 +19,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
@@ -87,7 +89,9 @@ int64_t BeyondSlide(const CFrame& frame) {
 
 // ---- On slides
 
+// One of several columns has them below each other while it is edited.
 bool IsTextOfSlide(const CWpDocument& document, const CFrame& frame) {
+    if (frame.m_pShapeAttr && frame.m_pShapeAttr->m_nTextColumns > 1) return false;
     return document.m_bSlides && !document.m_bMasterEditing && frame.m_nType == FrameType::textBox &&
            frame.m_pPage && !frame.m_bExcludedFromPage && frame.getLastLine();
 }
@@ -178,8 +182,9 @@ private:
 
 // ---- Elsewhere
 
-// Whether it grows with its text as far as the page goes.
+// Whether it grows with its text as far as the page goes. Some move back by themselves (growing_box.h).
 bool GrowsOnPage(const CWpDocument& document, const CFrame& frame) {
+    if (movesBackOntoPage(frame)) return false;
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     return !document.m_bSlides && !document.m_bContinuousView && frame.m_nType == FrameType::textBox &&
            frame.m_Fit.rule == Autofit::growFrame && !frame.m_bVerticalText && frame.m_pPage &&
@@ -248,6 +253,8 @@ void FittedTexts::note(const CFrame* frame) {
 
 bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
     const FullText& full = m_editor->m_FullTexts.at(frame.getId());
+    // What its file has beyond the slide already is not meant to be seen whole.
+    if (full.beyond > 0 && frame.m_Fit.rule != Autofit::shrinkText) return false;
     ScaledText text(m_document, frame, full.scale);
     // What is beyond its place may stay there, but not get larger.
     const auto hasRoom = [&](int32_t scale) {
@@ -262,11 +269,14 @@ bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
     if (!isShorter && hasRoom(text.scale)) return false;
     std::vector<int32_t> scales(std::begin(kTextScales), std::end(kTextScales));  // files have others, too
     scales.insert(std::ranges::lower_bound(scales, full.scale, std::greater()), full.scale);
+    const int64_t beyond = BeyondSlide(frame);
     for (const int32_t scale : scales) {
         if (scale > text.scale && !isShorter) continue;
         text.setScale(scale);
-        if (hasRoom(scale)) break;
+        if (hasRoom(scale)) return text.isChanged();
     }
+    // What gets no nearer to its slide keeps its size.
+    if (BeyondSlide(frame) >= beyond && frame.m_Fit.rule != Autofit::shrinkText) text.setScale(text.scale);
     return text.isChanged();
 }
 

@@ -1,11 +1,13 @@
 #include "engine/xwp/export/drawing_outline.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/common/numbers.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/line.h"
 
 namespace kx {
 namespace {
@@ -63,6 +65,14 @@ const char* SideOfColumn(const CFrame& frame) {
 bool MayFitText(const CFrame& frame) {
     const int32_t least = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_nLeastHeight : 0;
     return frame.m_Fit.rule == Autofit::growFrame && (least <= 0 || frame.getHeight() > least);
+}
+
+bool BreaksNoLine(const CFrame& frame) {
+    const auto isBroken = [](const CLine& line) {
+        return line.getNextInList() && !line.m_bParaEnd && !line.endsWithCode11() && !line.endsWithBreak();
+    };
+    return frame.m_Fit.noWrap || (frame.m_Fit.autoWidth && frame.getLineList() &&
+                                  std::ranges::none_of(*frame.getLineList(), isBroken));
 }
 
 CDrawAttr GetVisibleLook(const CFrame& frame) {

@@ -27,6 +27,8 @@ const char* SideOfColumn(const CFrame& frame);
 // Whether other programs may make the frame as high as its text. One that is only as high as it must be at
 // least would become lower there.
 bool MayFitText(const CFrame& frame);
+// Whether its lines end with their words, however narrow others find it.
+bool BreaksNoLine(const CFrame& frame);
 
 // Stroke and fill as they are drawn: none for a frame without a shape, a picture fill for a frame with a
 // picture, and a solid line for hand-drawn strokes, which have no dash style.

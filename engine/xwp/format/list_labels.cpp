@@ -22,6 +22,7 @@
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
+#include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/undo_manager.h"
 
@@ -263,6 +264,7 @@ private:
         // the user chooses are like the text.
         const bool isSign = m_definition.getLevel(item.m_nLevel)->format == NumberFormat::bullet;
         const bool isLikeText = document.m_bSlides || m_definition.presetNumber != 0;
+        if (!isSign) attr = lookOfLetters(document, item, attr);
         m_definition.applyLabelFonts(document, attr, isLikeText && !isSign);
         if (const RefString& font = m_definition.getLevel(item.m_nLevel)->bulletFont;
             isSign && !font.isEmpty())

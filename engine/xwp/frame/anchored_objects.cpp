@@ -6,6 +6,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
@@ -152,6 +153,11 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
         }
     }
     if (frame.getTable()) place.y = KeepTableOnPage(frame, line, place.y);
+    if (movesBackOntoPage(frame) && !axes.isVertical()) {
+        VxRect own = frame.m_rcFrame;
+        own.moveTo(place);
+        return moveBackOntoPage(frame, own);
+    }
     if (frame.m_bKeepInside) place = {std::max(place.x, around.left), std::max(place.y, around.top)};
     return axes.toPage({place.x, place.y, WrapAdd(place.x, width), WrapAdd(place.y, height)});
 }

@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/frame_fit.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "engine/xwp/compose/char_class.h"
@@ -9,10 +10,10 @@
 #include "engine/xwp/compose/wrap_segments.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
-#include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_moves.h"
@@ -87,12 +88,16 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 
 // Where a box of the size of `fitted` belongs. The edge where its text begins stays in its place, also on a
 // turned box; on slides it is the middle or the lower edge if the text stands there.
-VxRect PlaceAroundText(const LayoutPass& pass, const CFrame& frame, VxRect fitted) {
+VxRect PlaceAroundText(const LayoutPass& pass, CFrame& frame, VxRect fitted) {
+    if (movesBackOntoPage(frame)) return placeWithSize(frame, fitted);
     // The offsets of an anchored frame name its corner.
     if (frame.m_pAnchorLine) return fitted;
     if (pass.document.m_bSlides && frame.m_nTextAnchor != TextAnchor::top && !frame.m_bVerticalText) {
         const int32_t less = frame.getHeight() - fitted.height();
         fitted.offset(0, frame.m_nTextAnchor == TextAnchor::middle ? less / 2 : less);
+        if (getAngleInText(frame) == 0 && frame.m_pPage &&
+            moveBackOntoPage(frame, frame.m_rcFrame) == frame.m_rcFrame)
+            return moveBackOntoPage(frame, fitted);
     }
     VxPoint way = RotatePoint(getAngleInText(frame), frame.m_rcFrame.center(), fitted.center());
     way -= fitted.center();
@@ -116,26 +121,17 @@ bool IsBreakAlone(const CLine& line) {
     return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
 }
 
-// Up to the edge of the page: of the paper, which is not seen in the continuous view.
-int32_t RoomOnPage(const CWpDocument& document, const CFrame& frame, const CFrame* column) {
-    const CPageSize page = PageSizeOf(frame);
-    if (frame.m_bVerticalText) return WrapSub(page.height, frame.m_rcFrame.top);
-    const CPage* paper = column ? getPaperOfEndlessPage(document) : nullptr;
-    const int32_t end =
-        paper ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
-              : page.width;
-    return WrapSub(end, frame.m_rcFrame.left);
+int32_t WidestTableIn(const CWpDocument& document, const CFrame& frame) {
+    int32_t width = 0;
+    for (const CFrame* held : frame.getHeldFrames(document))
+        if (held->getTable() && held->isInline()) width = std::max(width, held->getWidth());
+    return width;
 }
 
-// Makes it as wide as its longest line, limited by the page, or by the text in which it stands.
-void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
-    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
-    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
-    const int32_t room = isOnPage ? RoomOnPage(pass.document, frame, holder) : FrameAxes(*holder).length;
+// How wide a box of its longest line is, with lines that may be as long as this.
+int32_t MeasureWords(LayoutPass& pass, CFrame& frame, int32_t room) {
     const VxRect before = frame.m_rcFrame;
     const FrameAxes axes(frame);
-    if (room <= 0) return;
-
     frame.m_rcFrame = axes.toPage({0, 0, room, axes.depth});
     FillEndlessly(pass, frame);
     int32_t length = 0;
@@ -147,8 +143,58 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
                                                                       : last - first));
     }
     frame.m_rcFrame = before;
-    ResizeAroundText(pass, frame,
-                     axes.toPage({0, 0, std::clamp(withSpareWidth(length), 1, room), axes.depth}));
+    return length;
+}
+
+int32_t MeasureUnbrokenWords(LayoutPass& pass, CFrame& frame, int32_t room) {
+    frame.m_Fit.noWrap = true;
+    return MeasureWords(pass, frame, room + 1);  // lines that were composed for the room may be broken there
+}
+
+// A box whose file breaks no line of it, and fits it to its text, is as wide as its words.
+void noteWidthAsRead(LayoutPass& pass, CFrame& frame) {
+    if (frame.m_nShapeId == 0 || !frame.m_Fit.noWrap || !mayGrowWithWords(frame)) return;
+    std::optional<int32_t>& spare = frame.m_pShapeAttr->m_nSpareWidth;
+    if (spare) return;
+    frame.m_Fit.autoWidth = true;
+    const int32_t room = getRoomForWords(pass.document, frame);
+    const int32_t length = MeasureUnbrokenWords(pass, frame, room);
+    frame.m_Fit.autoWidth = length <= room;
+    if (frame.m_Fit.autoWidth) spare = frame.getWidth() - length;
+}
+
+// Makes it as wide as its longest line, limited by the page, or by the text in which it stands. Words are
+// broken at the page's edge; for a table, the box moves back from there.
+void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
+    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
+    int32_t room = isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
+    if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(pass.document, frame) : 0; table > 0) {
+        const FrameInsets& inset = frame.m_rcTextInset;
+        room =
+            std::clamp(table + inset.left + inset.right, room, std::max(frame.m_pPage->m_Size.width, room));
+    }
+    if (room <= 0) return;
+
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    const bool isOfFile = shape && shape->m_nSpareWidth.has_value();
+    const int32_t spareInFile = isOfFile ? *shape->m_nSpareWidth : 0;
+    const bool wasUnbroken = frame.m_Fit.noWrap, isOnSlide = pass.document.m_bSlides;
+    int32_t length = isOnSlide ? MeasureUnbrokenWords(pass, frame, room) : kEndless;
+    // A box of a file keeps its place and width until its words change.
+    if (isOnSlide && isOfFile && wasUnbroken && length + spareInFile == frame.getWidth()) return;
+    if (length > room) {
+        frame.m_Fit.noWrap = false;
+        length = MeasureWords(pass, frame, room);
+    }
+    // Others measure the same text a little wider, and would break its last word off.
+    constexpr int32_t kSparePart = 50;
+    const int32_t spare = isOfFile ? spareInFile : length / kSparePart;
+    int32_t width = std::clamp(length + spare, 1, room);
+    const FrameAxes axes(frame);
+    // The middle of centred text stays where it is.
+    if (isOnSlide && (width - axes.length) % 2 != 0) ++width;
+    ResizeAroundText(pass, frame, axes.toPage({0, 0, width, axes.depth}));
 }
 
 void fitFrameToText(LayoutPass& pass, CFrame& frame) {
@@ -178,6 +224,7 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
     const int32_t height = HeightOfText(frame);
     frame.m_rcFrame.normalize();
+    noteWidthAsRead(pass, frame);
     if (frame.m_Fit.autoWidth) fitTextBoxWidth(pass, frame);
     // The shape of a slide keeps the size in the file until an edit makes its text higher or lower.
     const bool isSizeAsRead =

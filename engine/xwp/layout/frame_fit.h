@@ -14,10 +14,6 @@ class LayoutPass;
 // and single cells.
 void layOutContent(LayoutPass& pass, CFrame& frame);
 
-// The width of a box for a line of this length. Other programs measure the same text a little wider, and
-// would break its last word off.
-constexpr int32_t withSpareWidth(int32_t length) { return length + length / 50; }
-
 // The text of a frame that keeps its size.
 void layOutFixedText(LayoutPass& pass, CFrame& frame);
 // Aligns the text, which must be at the top and have this depth, as the frame's text anchor says.

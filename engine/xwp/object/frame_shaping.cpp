@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -139,7 +140,8 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     } else {
         frame.moveTo(upright);
     }
-    frame.m_Fit.autoWidth = false;
+    // It has the width that somebody gave it, and its lines are broken there.
+    if (std::exchange(frame.m_Fit.autoWidth, false)) frame.m_Fit.noWrap = false;
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) {

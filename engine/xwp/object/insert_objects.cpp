@@ -22,6 +22,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/endless_page.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -227,17 +228,16 @@ std::unique_ptr<CFrame> NewFrame(CWpDocument& document, CPage& page, const VxRec
 
 VxPoint UsualSize(ObjectKind kind) {
     using enum ObjectKind;
-    if (kind == textBox) return {7200, 600};
+    if (kind == textBox) return {741, 973};
     return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
 }
 
 // Text beyond the page's edge would be invisible, so the box ends there at the latest. If it had no room for
-// a few words then, it begins before that point.
-VxPoint FitTextBox(const CWpDocument& document, VxPoint size, const CPage& page, VxPoint corner) {
-    constexpr VxPoint kRoomForWords{4320, 973};
-    const int32_t end = RightEndOf(document, page);
-    return {std::min({size.x, end, std::max(end - corner.x, kRoomForWords.x)}),
-            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, kRoomForWords.y)})};
+// words then, it begins before that point.
+VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
+    const int32_t lowest = UsualSize(ObjectKind::textBox).y;
+    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, kRoomForWords)}),
+            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, lowest)})};
 }
 
 }  // namespace
@@ -267,18 +267,20 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
     if (!page) page = CurrentPage(document);
     if (!page) return nullptr;
 
-    VxPoint size = object.size == VxPoint() ? UsualSize(object.kind) : object.size;
+    const bool isUsual = object.size == VxPoint();
+    VxPoint size = isUsual ? UsualSize(object.kind) : object.size;
     std::optional<VxPoint> corner;
     if (object.point) {
         const VxPoint place = view.screenToPagePoint(page, *object.point);
         corner = {std::clamp(place.x, 0, page->m_Size.width), std::clamp(place.y, 0, page->m_Size.height)};
     }
-    if (object.kind == ObjectKind::textBox)
-        size = FitTextBox(document, size, *page, corner.value_or(VxPoint()));
+    if (object.kind == ObjectKind::textBox) size = FitTextBox(size, *page, corner.value_or(VxPoint()));
     const VxRect rect =
         corner ? VxRect({}, size).offsetByPoint(*corner) : placeNewObject(document, *page, size);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
+    frame->m_nEditFlags = kNewFrame;  // from its first layout on
+    if (object.kind == ObjectKind::textBox) frame->m_Fit.autoWidth = isUsual;
     CFrame& added = insertFrame(document, *page, std::move(frame));
     if (!corner) document.m_Editor->m_NewObject = {added.getId(), added.m_rcFrame.topLeft()};
     if (object.kind == ObjectKind::textBox) editTextAt(document, {added.getFirstLine(), 0});
@@ -291,8 +293,7 @@ bool insertIntoNewTextBox(CWpDocument& document, const std::function<bool()>& in
     CPage* page = CurrentPage(document);
     if (!page || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    const VxRect rect =
-        rotatedResizeRect(GetPageRect(*page), 0, FrameHandle::none, UsualSize(ObjectKind::textBox));
+    const VxRect rect = rotatedResizeRect(GetPageRect(*page), 0, FrameHandle::none, {7200, 600});
     CFrame& box = insertFrame(document, *page, createTextBox(document, *page, rect));
     editTextAt(document, {box.getFirstLine(), 0});
     if (!insert()) return false;

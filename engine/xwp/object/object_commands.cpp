@@ -488,36 +488,11 @@ bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
            });
 }
 
-// A text box that is not seen itself may be as wide as its page for a few words. Turned about the middle of
-// that width, these would leave the page, so it ends behind them.
-static void EndBehindWords(CFrame& frame) {
-    if (CFrameList* members = frame.getChildren()) {
-        for (CFrame& member : *members) EndBehindWords(member);
-        return;
-    }
-    const CPresetShape* shape = frame.m_pShapeAttr.get();
-    const bool isSeen = shape && (shape->m_Fill.isVisible() || shape->m_Stroke.isVisible());
-    if (frame.m_nType != FrameType::textBox || frame.m_Fit.rule != Autofit::growFrame || isSeen ||
-        frame.m_bVerticalText || getSeenAngle(frame) != 0)
-        return;
-    int32_t end = 0;
-    for (const CLine& line : *frame.getLineList())
-        for (const int32_t position : line.m_Positions) end = std::max(end, position);
-    const VxRect before = frame.m_rcFrame;
-    VxRect box = before;
-    box.right = std::min(box.right, box.left + withSpareWidth(end) + frame.m_rcTextInset.right);
-    reshapeFrame(frame, box);
-    growGroupParents(frame, before);
-}
-
 bool rotateFrame(CWpDocument& document, int32_t byDegrees) {
     byDegrees %= 360;
     if (byDegrees == 0 || std::ranges::none_of(document.m_ObjectSelection, &CFrame::canRotate)) return false;
     return changeSelectedFrames(document, UndoType::rotation, [&](CFrame& frame) {
-        if (!frame.canRotate()) return;
-        if (frame.m_pPage && rotatedFrameLeavesArea(frame.m_rcFrame, byDegrees, GetPageRect(*frame.m_pPage)))
-            EndBehindWords(frame);
-        turnFrame(frame, byDegrees);
+        if (frame.canRotate()) turnFrame(frame, byDegrees);
     });
 }
 

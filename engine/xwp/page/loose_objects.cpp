@@ -4,6 +4,7 @@
 
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/frame_shaping.h"
@@ -32,8 +33,11 @@ LooseObjects::LooseObjects(CWpDocument& document) : m_document(document) {
             VxRect seen;
             if (!seen.intersect(getBoxAround(objects), areas.page)) continue;
             Picture& picture = kept.pictures.emplace_back();
-            for (const CFrame* frame : objects)
+            for (CFrame* frame : objects) {
                 picture.frames.push_back({frame->getId(), frame->m_rcFrame.topLeft()});
+                // The layout keeps it on the smaller page, and undo has to bring it back from there.
+                if (movesBackOntoPage(*frame)) recordForPageSetup(document, *frame);
+            }
             picture.seen = seen;
             picture.across = ObjectPlace::find(*objects.front(), seen, areas, true);
             picture.down = ObjectPlace::find(*objects.front(), seen, areas, false);

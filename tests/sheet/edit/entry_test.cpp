@@ -302,9 +302,11 @@ TEST_F(Entry, NothingIsWrittenWhereTheFileHasNoColumns) {
 }
 
 TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
+    enter("C2", "=B2&1");
     enter("B2", "old");
     const std::string before = dump();
-    for (const std::string& bad : {std::string("=SUM()"), std::string("=1+*2"), std::string(32768, 'x')}) {
+    for (const std::string& bad : {std::string("=SUM()"), std::string("=1+*2"), std::string("=B2+1"),
+                                   std::string("=C2+1"), std::string(32768, 'x')}) {
         EXPECT_EQ(enter("B2", bad), kEntryStaysOpen) << bad.substr(0, 9);
         EXPECT_EQ(ask(EventCode::wrapText), kEntryStaysOpen);
         EXPECT_EQ(dump(), before);
@@ -313,13 +315,6 @@ TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
     }
     ask(EventCode::undo);
     EXPECT_EQ(shown("B2"), "_");
-}
-
-TEST_F(Entry, AFormulaThatClosesACircleIsCalculatedOnce) {
-    fill("A1:C1", {"=B1+1", "=A1+1", "=C1+5"});
-    EXPECT_EQ(shown("A1:C1"), "1 2 5");
-    enter("D1", "1");
-    EXPECT_EQ(shown("A1:C1"), "1 2 5") << "at other entries they stay";
 }
 
 TEST_F(Entry, UndoGivesUpWhatIsBeingTypedAndNothingElse) {

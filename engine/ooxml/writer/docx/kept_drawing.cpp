@@ -333,7 +333,7 @@ static std::optional<std::string> MarkupOfEdited(PartWriter& part, const word::E
     const bool isVml = root == "pict" || root == "object";
     if (isVml && (edited.isMoved || edited.isResized))
         own = WithStyle(own, "left:0;top:0;mso-position-horizontal:absolute;mso-position-vertical:absolute;" +
-                                 vml::PlaceStyle(frame));
+                                 vml::PlaceStyle(frame) + ';' + vml::WrapStyle(frame));
     else if (!isVml)
         own = WithNewPlace(part.save.document, std::move(own), edited, frame);
     if (edited.isResized) ScaleDiagrams(part, *edited.drawing, {own});

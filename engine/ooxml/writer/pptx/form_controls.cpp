@@ -8,16 +8,33 @@ namespace kx::pptx {
 
 namespace {
 
+// The embedded object that an element shows, if the file has it for older programs, too.
+XmlSource EmbeddedObjectOf(XmlSource element) {
+    const XmlSource data = element.child("graphic").child("graphicData");
+    const XmlSource choice = data.child("AlternateContent").child("Choice");
+    return (choice ? choice : data).child("oleObj");
+}
+
 // "_x0000_s1031" in the drawing, and often only 1031 on the slide.
 std::string_view NumberOf(std::string_view shapeId) { return shapeId.substr(shapeId.rfind('s') + 1); }
 
-std::map<std::string, XmlSource, std::less<>> ControlsByNumber(XmlSource shapes) {
-    std::map<std::string, XmlSource, std::less<>> controls;
+using Controls = std::map<std::string, XmlSource, std::less<>>;
+
+// Also those in groups.
+void CollectControls(XmlSource shapes, Controls& controls) {
     for (const XmlSource& shape : shapes.children()) {
+        if (shape.name() == "grpSp") CollectControls(shape, controls);
         const XmlSource control = FormControlOf(shape), choice = shape.child("Choice").child("control");
         if (const auto id = (choice ? choice : control).attribute("spid"))
             controls.emplace(NumberOf(*id), control.child("pic").child("spPr").child("xfrm"));
+        if (const auto id = EmbeddedObjectOf(shape).attribute("spid"))
+            controls.emplace(NumberOf(*id), shape.child("xfrm"));
     }
+}
+
+Controls ControlsByNumber(XmlSource shapes) {
+    Controls controls;
+    CollectControls(shapes, controls);
     return controls;
 }
 

@@ -17,8 +17,8 @@ std::string ShapesOfSlide(std::string_view slide);
 // Puts each of these elements back where it belongs.
 std::string WithShapesOfSlide(std::string_view slide, XmlSource shapes);
 
-// Moves and deletes the shapes of the VML drawing as it was done with their controls. Both trees are from
-// ShapesOfSlide.
+// Moves and deletes the shapes of the VML drawing as it was done with their controls, and with embedded
+// objects, which it has as well. Both trees are from ShapesOfSlide.
 std::string WithControlsOf(std::string_view drawing, XmlSource before, XmlSource now);
 
 }  // namespace kx::pptx

@@ -95,7 +95,7 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
 
 void SlidePartRewriter::rewriteControls(XmlSource before, XmlSource now) try {
     const std::string part = m_source.findPart(m_part, {{"vmlDrawing"}});
-    if (part.empty() || XmlSource::RootOf(m_original).child("cSld").child("controls").text.empty()) return;
+    if (part.empty()) return;
     otherParts[part] = WithControlsOf(ReadXmlPart(m_source, part), before, now);
 } catch (const DamagedData&) {
     NoteCaughtError("form controls");

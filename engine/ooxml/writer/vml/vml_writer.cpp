@@ -231,7 +231,8 @@ private:
         if (isLoose && m_dialect == Dialect::wordprocessing) element.addAttribute("o:allowincell", "f");
         return element.addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
             .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
-                                       (takesText() ? ';' + anchorStyle() : "") + visibilityStyle());
+                                       (takesText() ? ';' + WrapStyle(m_frame) + ';' + anchorStyle() : "") +
+                                       visibilityStyle());
     }
 
     XmlElementNode& addCoordinateSize(XmlElementNode& element) const {
@@ -384,6 +385,10 @@ private:
     VxRect m_box;
     VxPoint m_size;
 };
+
+std::string WrapStyle(const CFrame& frame) {
+    return BreaksNoLine(frame) ? "mso-wrap-style:none" : "mso-wrap-style:square";
+}
 
 std::string PlaceStyle(const CFrame& frame) {
     const VxRect box = GetUprightBox(frame);

@@ -43,6 +43,8 @@ public:
 
 // The place and size of a floating frame, as a part of the style of its shape in a "w:pict".
 std::string PlaceStyle(const CFrame& frame);
+// Whether its lines are broken at its sides.
+std::string WrapStyle(const CFrame& frame);
 
 // One object for each part, since it writes a "v:shapetype" before the first shape of that type.
 class VmlWriter {

@@ -429,7 +429,10 @@ public class KxNative {
     public native void ISelectAll();
     /** Where to draw the caret. */
     public native void IGetCaretInfo(KX.CARET_INFO record);
-    /** Paragraph and character at the caret. */
+    /**
+     * Paragraph and character at the caret, which counts the label of an item and the ends of links, too. A keyboard's
+     * place is the length of all the text before the caret: IGetCaretBeforeString.
+     */
     public native void IGetCaretPos(KX.CARET_POS record);
     /**
      * So many characters before the caret; null without one. The number of a note and a picture in the line are one
@@ -682,8 +685,8 @@ public class KxNative {
      */
     public native void ISetLineShape(int style, int arrows, int width, int color);
     /**
-     * Inserts a text box with its upper left corner at this point; 0, 0 for the middle of the view. It is up to 1,500 pixels wide
-     * and ends with its page, and is as high as its text.
+     * Inserts a text box with its upper left corner at this point; 0, 0 for the middle of the view. It is as large as
+     * its text, up to the edge of its page.
      */
     public native void IInsertTextBox(int x, int y);
     /** Sets the caret into the selected object. */
