@@ -107,6 +107,49 @@ TEST_F(PptxSourceTest, CopiesWhatWasNotChanged) {
     EXPECT_FALSE(saved.hasItem("ppt/slides/c.xml"));
 }
 
+TEST_F(PptxSourceTest, WhatASlideDeletesFromAPartIsStillThereForTheOthersThatShareIt) {
+    const std::string drawing = "ppt/drawings/v1.vml", two = "<a id='rId1'/><b id=\"rId2\"/>";
+    Parts parts = kPresentation;
+    parts[drawing] = two;
+    parts["ppt/drawings/_rels/v1.vml.rels"] = Links("rId1 image ../media/j.png rId2 image ../media/i.png");
+    parts["ppt/media/j.png"] = "deleted";
+    parts["ppt/slides/_rels/a.xml.rels"] = parts["ppt/slides/_rels/c.xml.rels"] =
+        Links("v vmlDrawing ../drawings/v1.vml");
+    WriteTestFile(m_folder / "source.pptx", BuildPackage(parts));
+    struct Case {
+        std::vector<int> slides;
+        int changed;
+        std::string contents;  // of the drawing that each page has
+        bool hasPicture;
+    };
+    const std::string one = "<b id=\"rId2\"/>";
+    const Case cases[] = {{{2}, 1, one, false},
+                          {{2, 1}, 1, one, false},
+                          {{2, 3}, 1, one + two, true},
+                          {{2, 3}, 2, two + one, true},
+                          {{2, 2}, 1, one + two, true}};
+    for (const auto& [slides, changed, contents, hasPicture] : cases) {
+        SCOPED_TRACE(contents);
+        PackageWriter output;
+        PptxSourcePackage source(m_folder / "source.pptx", slides, output);
+        source.copyPackageRelationships();
+        std::string found;
+        std::vector<std::string> drawings;
+        for (int page = 1; page <= std::ssize(slides); ++page) {
+            if (page == changed) source.substitute(drawing, one);
+            const OpcRelationshipList links = source.copySlideRelationships(page);
+            if (const OpcRelationship* link = links.findById("v")) drawings.push_back(link->target);
+        }
+        source.writeContentTypes();
+        output.commit(m_folder / "saved.pptx");
+        const OpcPackage saved(m_folder / "saved.pptx");
+        for (const std::string& each : drawings) found += TextOf(saved.openItem(each)->readRest());
+        EXPECT_EQ(found, contents);
+        EXPECT_EQ(saved.hasItem("ppt/media/j.png"), hasPicture);
+        EXPECT_TRUE(saved.hasItem("ppt/media/i.png"));
+    }
+}
+
 TEST_F(PptxSourceTest, KeepsEveryPartOfAnUnchangedPresentation) {
     const std::string relationships = "application/vnd.openxmlformats-package.relationships+xml";
     const Parts parts = {

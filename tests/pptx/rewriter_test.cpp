@@ -243,6 +243,39 @@ TEST_F(PptxRewriter, FormControlsAreShownAndStayControlsOutsideOfGroups) {
     EXPECT_EQ(XmlSource{savedSlide()}.descendants("pic").size(), 2u);
 }
 
+TEST_F(PptxRewriter, ADeletedObjectLeavesTheDrawingThatOtherProgramsShow) {
+    const auto object = [](int id, bool isNewer) {
+        const std::string picture =
+                              "<pic><nvPicPr><cNvPr id='0'/></nvPicPr><blipFill><blip r:embed='image1'/>"
+                              "</blipFill><spPr>" +
+                              Xfrm(1000, id * 1000, 3000, 600) + "</spPr></pic>",
+                          own = "spid='_x0000_s100" + std::to_string(id) + "' progId='Sheet'><embed/>";
+        return "<graphicFrame><nvGraphicFramePr><cNvPr id='" + std::to_string(id) + "'/></nvGraphicFramePr>" +
+               Xfrm(1000, id * 1000, 3000, 600) + "<graphic><graphicData uri='ole'>" +
+               (isNewer ? "<AlternateContent><Choice Requires='v'><oleObj " + own +
+                              "</oleObj></Choice><Fallback><oleObj progId='Sheet'><embed/>" + picture +
+                              "</oleObj></Fallback></AlternateContent>"
+                        : "<oleObj " + own + picture + "</oleObj>") +
+               "</graphicData></graphic></graphicFrame>";
+    };
+    const auto drawing = [](int id) {
+        return "<shape id='_x0000_s100" + std::to_string(id) + "' style='top:9pt'><imagedata/></shape>";
+    };
+    openParts({{"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")},
+               {"vmlDrawing1", drawing(3) + drawing(4) + drawing(5) + drawing(6)},
+               {"slide1", Tree(Box(2, "", 400, Para("one")) + object(3, true) + object(4, false) +
+                               Group(7, "", object(5, true)) + object(6, true))}});
+    const std::string before = partOf("vmlDrawing1");
+    TypeInto(frameOf(1, 2), 0, 0, u"x");
+    save();
+    EXPECT_EQ(partOf("vmlDrawing1"), before);
+    for (const uint32_t id : {3, 4, 7}) deleteSelectedFrames(Select(frameOf(1, id)));
+    MoveBy(frameOf(1, 6), {200, 0});
+    save();
+    EXPECT_EQ(valuesIn(partOf("vmlDrawing1"), "shape", "id"), "_x0000_s1006 ");
+    EXPECT_HAS(partOf("vmlDrawing1"), "left:60pt;top:300pt");
+}
+
 TEST_F(PptxRewriter, TheMembersOfAGroupStayWhatTheyAreWhateverIsDoneWithIt) {
     const std::string members = Box(3, "", 0, Para("one")) + Box(4, "", 3000, Para("two"));
     openParts({{"slide1", Tree(Group(2,

@@ -844,6 +844,19 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     EXPECT_EQ(sizes(), asRead);
 }
 
+TEST_F(PptxWriter, LettersAreAsLargeAsTheTextThatUndoAndRedoBringBack) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 6000}, "first");
+    for (int line = 2; line < 16; ++line) {
+        insertText(document(), u"\nline");
+        send(EventCode::undo);
+        EXPECT_EQ(document().m_Caret->m_TypingAttr.size2, *letterSizes().begin()) << line;
+        send(EventCode::redo);
+        insertText(document(), u"s");
+        EXPECT_EQ(letterSizes().size(), 1u) << line;
+    }
+}
+
 // In files, it may be a part of the text's size.
 TEST_F(PptxWriter, TheSpaceBetweenParagraphsShrinksWithTheirText) {
     const auto baselines = [] {

@@ -27,6 +27,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
@@ -493,6 +494,29 @@ void WriteDocx(const std::string& path, const std::string& body) {
     const auto file = BuildDocx({{"document", body}}, {}, kDeclarations);
     file->seek(0);
     WriteTestFile(path, TextOf(file->readRest()));
+}
+
+TEST(Saving, ATextBoxGoesOnGrowingWithItsWords) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("letter"));
+    for (const std::string kind : {".docx", ".doc"}) {
+        SCOPED_TRACE(kind);
+        const auto made = OpenForEditing(folder / "source.docx");
+        const CFrame& added = *insertObject(*made, {ObjectKind::textBox});
+        insertText(*made, u"Call Ben");
+        SaveAsDispatch(*made, folder / ("saved" + kind));
+
+        const auto document = OpenForEditing(folder / ("saved" + kind));
+        const CFrame& box = *document->m_Frames.getLast();
+        EXPECT_NEAR(box.getWidth(), added.getWidth(), 20);
+        editTextAt(*document, getWholeText(box).end);
+        insertText(*document, u" at nine");
+        EXPECT_EQ(box.getFirstLine(), box.getLastLine());
+        EXPECT_GT(box.getWidth(), added.getWidth() + 500);
+        for (int i = 0; i < 9; ++i) insertText(*document, u" or ten");
+        EXPECT_NE(box.getFirstLine(), box.getLastLine());
+        EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
+    }
 }
 
 TEST(Saving, TextOfAFileWithoutStylesKeepsItsLook) {

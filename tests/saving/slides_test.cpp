@@ -317,6 +317,13 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber)),
          [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 2), removeNumbering(d); }},
+        {"a numbered list in a cell is interrupted by two empty lines",
+         table("<tr h='571500'><tc><txBody>" + Para("a", kNumber) + Para("b", kNumber) + Para("c", kNumber) +
+               "</txBody><tcPr/></tc>" + cell + cell + "</tr>"),
+         [](CWpDocument& d, CFrame& frame) {
+             ppt::SelectText(*frame.getTable()->getRow(0)->getCell(0)->getFrame(), 0, 4, 4);
+             return typeChar(d, u'\n') && typeChar(d, u'\n');
+         }},
         {"a new item in a list with a large and a bold one",
          Shape(3, "", Xfrm(900, 900, 8000, 2000),
                Para("a", kNumber) + "<p>" + kNumber + "<r><rPr sz='3000'/><t>b</t></r></p><p>" + kNumber +
@@ -503,6 +510,56 @@ TEST(SavingSlides, ArabicItemsGoInFromTheRight) {
             LossOf(*document, folder / ("saved" + source.extension().string()), Detail::sharedLooks);
         EXPECT_TRUE(loss.empty()) << source << loss;
     }
+}
+
+TEST(SavingSlides, ABoxAsWideAsItsWordsGoesOnGrowingFromTheirEdge) {
+    constexpr std::u16string_view kWords = u"Call Ben", kMore = u" at nine";
+    const TestFolder folder;
+    const std::string source = WriteDeck(folder, DeckOf(Shape(2, kTitle, "", pptx::Para("first"))))[0];
+    for (const ParaAlign align : {ParaAlign::left, ParaAlign::center, ParaAlign::right})
+        for (const std::string target : {"saved.pptx", "saved.ppt"}) {
+            SCOPED_TRACE(target + " " + std::to_string(int(align)));
+            const auto keptOf = [&](const VxRect& rect) {
+                return align == ParaAlign::left    ? 2 * rect.left
+                       : align == ParaAlign::right ? 2 * rect.right
+                                                   : rect.left + rect.right;
+            };
+            const auto made = OpenForEditing(source);
+            CFrame& added = *insertObject(*made, {ObjectKind::textBox});
+            insertText(*made, kWords);
+            setAlignment(*made, align);
+            EXPECT_EQ(LossOf(*made, folder / target, Detail::sharedLooks), "");
+            EXPECT_TRUE(added.m_Fit.noWrap);
+
+            const auto document = OpenForEditing(folder / target);
+            CFrame& box = *ppt::FramesOfPage(*document, *LoadSlideIntoPage(*document, 1)).back();
+            const VxRect asRead = box.m_rcFrame;
+            layoutFrameContent(*document, box);  // as it is when the slide is shown
+            EXPECT_EQ(box.m_rcFrame, asRead);
+            EXPECT_NEAR(box.getWidth(), added.getWidth(), 2);
+            ppt::TypeInto(box, 0, std::ssize(kWords), kMore);
+            const VxRect grown = box.m_rcFrame;
+            EXPECT_EQ(box.getFirstLine(), box.getLastLine());
+            EXPECT_GT(box.getWidth(), added.getWidth() + 500);
+            EXPECT_EQ(keptOf(grown), keptOf(asRead));
+            EXPECT_TRUE(undo(*document));
+            EXPECT_EQ(box.m_rcFrame, asRead);
+            EXPECT_TRUE(redo(*document));
+            EXPECT_EQ(box.m_rcFrame, grown);
+
+            // Text that is longer than the slide is wide has lines, and so has a box that is made narrower.
+            for (int i = 0; i < 20; ++i) insertText(*document, kMore);
+            EXPECT_NE(box.getFirstLine(), box.getLastLine());
+            EXPECT_FALSE(box.m_Fit.noWrap);
+            EXPECT_GE(box.m_rcFrame.left, 0);
+            EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
+            EXPECT_EQ(LossOf(*document, folder / target, Detail::sharedLooks), "");
+            VxRect narrow = added.m_rcFrame;
+            narrow.right = narrow.left + added.getWidth() * 2 / 3;
+            reshapeFrame(added, narrow);
+            layoutFrameContent(*made, added);
+            EXPECT_NE(added.getFirstLine(), added.getLastLine());
+        }
 }
 
 TEST(SavingSlides, ANewSlideComesAsItsLayoutSays) {

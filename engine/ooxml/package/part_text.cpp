@@ -25,6 +25,10 @@ std::string ReadXmlPart(const OpcPackage& package, const std::string& name) {
     return text;
 }
 
+bool NamesRelationship(std::string_view xml, const std::string& id) {
+    return xml.find('"' + id + '"') != xml.npos || xml.find('\'' + id + '\'') != xml.npos;
+}
+
 std::unique_ptr<CStream> StreamOf(std::string_view text) {
     auto stream = std::make_unique<CMemStream>(text.size());
     stream->write(text.data(), text.size());

@@ -16,6 +16,8 @@ std::unique_ptr<CStream> OpenXmlPart(const OpcPackage& package, const std::strin
 std::string ReadXmlPart(const OpcPackage& package, const std::string& name);
 // The bytes of any part for a copy of the package, where strict parts get the usual form.
 std::unique_ptr<CStream> OpenForCopy(const OpcPackage& package, const std::string& part);
+// Whether an attribute has this id as its value.
+bool NamesRelationship(std::string_view xml, const std::string& id);
 // Holds a copy of the text.
 std::unique_ptr<CStream> StreamOf(std::string_view text);
 // Returns a part of a presentation with declarations of the prefixes "a", "r" and "p", which the writer uses.

@@ -125,12 +125,24 @@ std::string PptxSourcePackage::slideFor(const std::string& slide, int page) cons
     return SlidePartName(std::max(page, 1));
 }
 
+// Whether the slide of another page has this part, too.
+bool PptxSourcePackage::isOfOtherSlide(const std::string& part, int page) const {
+    const std::string own = sourceSlide(page);
+    for (int other = 1; other <= static_cast<int>(m_slideOfPage.size()); ++other) {
+        const std::string slide = sourceSlide(other);
+        if (slide.empty() || IsSamePart(slide, own)) continue;
+        for (const OpcRelationship& link : m_package->relationshipsOf(slide).all())
+            if (LeadsToPart(link) && IsSamePart(link.target, part)) return true;
+    }
+    return false;
+}
+
 // The name of a part that belongs to the page alone.
 std::string PptxSourcePackage::ownNameFor(const std::string& part, int page) {
-    if (!isSecondCopy(page)) return part;
-    std::string& name = m_ownNames[{page, part}];
-    if (name.empty()) name = newPartName(part);
-    return name;
+    if (const auto own = m_ownNames.find({page, part}); own != m_ownNames.end()) return own->second;
+    const bool isChanged = page != 0 && m_substitutes.contains(PartKey(part));
+    if (!isSecondCopy(page) && !(isChanged && isOfOtherSlide(part, page))) return part;
+    return m_ownNames[{page, part}] = newPartName(part);
 }
 
 // The links that the copy has, with everything planned that they lead to.
@@ -160,6 +172,17 @@ OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes,
     return links;
 }
 
+std::set<std::string> PptxSourcePackage::linksOfFormerContent(const std::string& part) const {
+    std::set<std::string> ids;
+    const auto other = m_substitutes.find(PartKey(part));
+    if (other == m_substitutes.end() || !m_package->hasItem(getRelationshipPartUri(part))) return ids;
+    const std::string former = ReadXmlPart(*m_package, part);
+    for (const OpcRelationship& link : m_package->relationshipsOf(part).all())
+        if (NamesRelationship(former, link.id) && !NamesRelationship(other->second, link.id))
+            ids.insert(link.id);
+    return ids;
+}
+
 void PptxSourcePackage::planShared(const std::string& part) {
     if (!m_package->hasItem(part) || !take(part)) return;
     copyType(part, part);
@@ -170,9 +193,10 @@ void PptxSourcePackage::copyPlanned() {
     while (!m_planned.empty()) {
         Copy copy = std::move(m_planned.front());
         m_planned.pop_front();
+        const std::set<std::string> unused = linksOfFormerContent(copy.source);
         copyItem(copy.source, copy.name);
         if (m_package->hasItem(getRelationshipPartUri(copy.source)))
-            writeRelationships(copy.source, copy.name, linksOf(copy));
+            writeRelationships(copy.source, copy.name, linksOf(copy, true, unused));
     }
 }
 

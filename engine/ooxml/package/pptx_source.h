@@ -55,7 +55,8 @@ public:
                                                const std::set<std::string>& unused = {});
     // For a part that new slides link to too, such as a picture.
     void copyShared(const std::string& part);
-    // The next copy of this part of the source gets other content.
+    // The next copy of this part of the source gets other content, and has no more links that only the former
+    // one names. A slide that shares the part with others gets a copy of its own.
     void substitute(const std::string& part, std::string content);
     // The same for the notes of a slide.
     OpcRelationshipList copyNotesRelationships(int page);
@@ -74,11 +75,13 @@ private:
 
     void readSource();
     bool isSecondCopy(int page) const;
+    bool isOfOtherSlide(const std::string& part, int page) const;
     bool take(const std::string& name);
     std::string slideFor(const std::string& slide, int page) const;
     std::string ownNameFor(const std::string& part, int page);
     OpcRelationshipList linksOf(const Copy& copy, bool withNotes = true,
                                 const std::set<std::string>& unused = {});
+    std::set<std::string> linksOfFormerContent(const std::string& part) const;
     void planShared(const std::string& part);
     void copyPlanned();
     void writeRelationships(const std::string& source, const std::string& name,
@@ -97,7 +100,7 @@ private:
     std::deque<Copy> m_planned;
     std::map<std::string, std::string> m_substitutes;               // by their PartKey
     std::unordered_set<std::string> m_taken;                        // the PartKeys of the output
-    std::map<std::pair<int, std::string>, std::string> m_ownNames;  // of what a second copy has for itself
+    std::map<std::pair<int, std::string>, std::string> m_ownNames;  // of what a page has for itself
 };
 
 }  // namespace kx

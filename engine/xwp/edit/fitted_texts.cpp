@@ -125,7 +125,11 @@ public:
         if (looks == m_shown.value_or(m_looks)) return;
         const CRange text = getWholeText(m_frame);
         const FontSpacing spacing(m_document, text);
-        if (!m_shown) recordCharFormats(m_document, text, false);
+        if (!m_shown) {
+            recordTypedNext();  // for undo
+            recordCharFormats(m_document, text, false);
+            recordTypedNext();  // for redo
+        }
         forEachLetter([look = looks.begin()](CTextChar& letter) mutable { letter.attrIndex = *look++; });
         m_shown = std::move(looks);
         setLineHeights(wanted);
@@ -163,6 +167,15 @@ private:
                 recordParagraphs(m_document, UndoType::paraFormat, *paragraphs.front(), *paragraphs.back());
             head.applyTo(*paragraphs[i]);
         }
+    }
+
+    // It is as large as the text that comes back.
+    void recordTypedNext() const {
+        if (CUndoManager* history = GetHistory(m_document))
+            history->addRecord(UndoType::typingAttr, MakeSwapRecord([](CWpDocument& edited) {
+                                   edited.m_Caret->updateTypingAttr();
+                                   return true;
+                               }));
     }
 
     CCharAttr* typedNext() const {

@@ -139,7 +139,8 @@ CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArra
 
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
     const bool isSameList = leaving.bulletId == next.bulletId && leaving.level == next.level;
-    if (!isSameList || next.restartsNumbering) return;
+    const bool hasNumber = leaving.restartsNumbering || leaving.outlineOrder > 0;
+    if (!isSameList || !hasNumber || next.restartsNumbering) return;
     next.restartsNumbering = leaving.restartsNumbering;
     next.outlineOrder = leaving.outlineOrder;
 }

@@ -157,6 +157,24 @@ TEST_F(Objects, TextInNewOnesIsSeenOnAPageOfAnyColour) {
     }
 }
 
+TEST_F(Objects, ANewTextBoxIsAsWideAsItsTextUpToThePagesEdgeOrAsTheUserMakesIt) {
+    const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox});
+    ids.push_back(box.getId());
+    ASSERT_TRUE(insertText(document, u"ab"));
+    const int32_t narrow = box.getWidth();
+    ASSERT_TRUE(insertText(document, u"cd ef"));
+    EXPECT_GT(box.getWidth(), narrow);
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(insertText(document, u" words"));
+    EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
+    EXPECT_GT(box.getHeight(), 2 * 480);
+
+    select({0});
+    ASSERT_TRUE(setSelectedFrameSize(document, 2500, -1));
+    editTextAt(document, {at(0).getFirstLine(), 0});
+    ASSERT_TRUE(insertText(document, u"x"));
+    EXPECT_EQ(at(0).getWidth(), 2500);
+}
+
 TEST_F(Objects, ANewTextBoxEndsWithItsPageAndKeepsItsWidth) {
     const CPageSize page = document.m_Pages.getPage(1)->m_Size;
     const CFrame& box = *insertObject(

@@ -148,8 +148,4 @@ void PartRelations::flushMedia(const std::string& part, std::string_view xml) co
         if (NamesRelationship(xml, id)) add(part, id);
 }
 
-bool NamesRelationship(std::string_view xml, const std::string& id) {
-    return xml.find('"' + id + '"') != xml.npos || xml.find('\'' + id + '\'') != xml.npos;
-}
-
 }  // namespace kx::pptx

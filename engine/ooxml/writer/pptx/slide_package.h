@@ -86,7 +86,4 @@ private:
     std::vector<std::pair<std::string, Add>> m_waiting;
 };
 
-// Whether an attribute has this id as its value.
-bool NamesRelationship(std::string_view xml, const std::string& id);
-
 }  // namespace kx::pptx

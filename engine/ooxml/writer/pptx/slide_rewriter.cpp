@@ -58,7 +58,8 @@ SlidePartRewriter::SlidePartRewriter(SlidePackage& package, OpcPackage& source, 
       m_page(page),
       m_relations(package, source.relationshipsOf(m_part)),
       m_original(ReadXmlPart(source, m_part)) {
-    if (ppt::GetSlideFilter(package.document)->isCut(page)) throw DamagedData("a slide that was read in part");
+    if (ppt::GetSlideFilter(package.document)->isCut(page))
+        throw DamagedData("a slide that was read in part");
     const ppt::SlideAsRead asRead(package.document, page);
     m_slide = rewriteShapes(asRead);
     rewriteSettings(asRead);
@@ -96,7 +97,9 @@ std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
 void SlidePartRewriter::rewriteControls(XmlSource before, XmlSource now) try {
     const std::string part = m_source.findPart(m_part, {{"vmlDrawing"}});
     if (part.empty()) return;
-    otherParts[part] = WithControlsOf(ReadXmlPart(m_source, part), before, now);
+    const std::string drawing = ReadXmlPart(m_source, part);
+    if (std::string changed = WithControlsOf(drawing, before, now); changed != drawing)
+        otherParts[part] = std::move(changed);
 } catch (const DamagedData&) {
     NoteCaughtError("form controls");
 }
