@@ -426,6 +426,28 @@ TEST_F(OpenWorkbookTest, ASaveHasTheEntryThatIsOpenAndLeavesItOpen) {
     }
 }
 
+TEST_F(OpenWorkbookTest, AnEntryThatIsNotFinishedReplacesNothingInTheFile) {
+    AppWithField app;
+    xlsSheet& sheet = frame().getActiveSheet();
+    ASSERT_TRUE(sheet.setFormula(0, 0, u"1+2", {}));
+    ASSERT_TRUE(sheet.setFormula(0, 2, u"A1*2", {}));
+    tap(0, 0);
+    for (const char* typed : {"=1+", "=C1"}) {
+        send(EventCode::focusSheet);
+        app.field = typed;
+        send(EventCode::formulaRanges);
+        ask(EventCode::save, SaveEvent{.path = path});
+        EXPECT_EQ(saveStatus, kDone);
+        EXPECT_TRUE(QueryIsModified()) << typed;
+        const auto saved = WorkbookOpen(path);
+        saved->loadAllSheets();
+        EXPECT_EQ(getEditText(*saved->getSheet(0), 0, 0), RefString("=1+2")) << typed;
+        EXPECT_EQ(getDisplayText(*saved->getSheet(0), 0, 2), RefString("6")) << typed;
+        send(EventCode::inputField, NumberEvent{kCancelEntry});
+        EXPECT_FALSE(QueryIsModified()) << typed;
+    }
+}
+
 TEST_F(OpenWorkbookTest, ARecoveredCopyIsToBeSaved) {
     for (const bool isRecovered : {true, false}) {
         for (const char* name : {"copy.xls", "copy.xlsx"}) {

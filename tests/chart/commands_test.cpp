@@ -1,8 +1,10 @@
+#include "engine/office/workbook_file.h"
 #include "engine/sheet/chart/model/chart_values.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "tests/sheet/edit/edited_book.h"
+#include "tests/support/independent.h"
 
 namespace kx::sheet {
 namespace {
@@ -76,6 +78,36 @@ TEST_F(ChartCommands, ADeletedColumnTakesItsSeriesAlong) {
     undo(*frame);
     object().refreshData();
     EXPECT_EQ(object().getSeriesCount(), 2);
+}
+
+TEST_F(ChartCommands, ASavedOneFollowsTheLinesThatComeAndGo) {
+    TestFolder folder;
+    const auto reopen = [&](const std::string& name) {
+        auto saved = WorkbookOpen(folder / name);
+        saved->loadAllSheets();
+        open(std::move(saved));
+    };
+    ASSERT_EQ(frame->save(folder / "first.xlsx"), kDone);
+    for (const std::string name : {"a.xlsx", "a.xls"}) {
+        reopen("first.xlsx");
+        const auto save = [&] {
+            ASSERT_EQ(frame->save(folder / name), kDone);
+            reopen(name);
+        };
+        save();
+        select("C:C");
+        ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1});
+        save();
+        select("4:4");
+        ask(EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = true});
+        fill("B4:C4", {"between", "9"});
+        save();
+        object().refreshData();
+        EXPECT_EQ(object().getSeriesCount(), 1) << name;
+        EXPECT_EQ(object().getSeriesNameText(0), RefString("South")) << name;
+        EXPECT_EQ(object().itemsOf(0, chart::ValueKind::values).items,
+                  (std::vector<xlsOperand>{3.0, 9.0, 4.0}));
+    }
 }
 
 TEST_F(ChartCommands, CategoriesComeBackAfterATypeThatHasNone) {

@@ -103,6 +103,20 @@ TEST(XlsReader, AFileThatHasLostTheTextOfACellOrAShapeIsNotReplaced) {
     }
 }
 
+TEST(XlsReader, AFileWithZerosOfItsOwnIsWhole) {
+    const std::string zeros(600, '\0');
+    const std::string freehand = Raw(Record::MsoDrawing, Bytes("0300 0BF0 58020000") + zeros);
+    for (const auto& [version, records, isWhole] : {std::tuple(BiffVersion::biff8, freehand, true),
+                                                    {BiffVersion::biff5, R(Record::None, "0000"), true},
+                                                    {BiffVersion::biff5, zeros, false}}) {
+        const auto workbook = Read(version, "", records + R(Record::Eof));
+        auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
+        source.hasSkippedContent = false;  // so far that was the macro sheet
+        workbook->loadAllSheets();
+        EXPECT_EQ(IsReadInPart(*workbook), !isWhole);
+    }
+}
+
 TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {
     const std::string globals =
         R(Record::SupBook, "0200 0104") +

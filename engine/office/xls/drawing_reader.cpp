@@ -2,6 +2,7 @@
 
 #include "engine/common/lengths.h"
 #include "engine/common/task/task.h"
+#include "engine/office/art/copy_records.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/chart/chart_reader.h"
 #include "engine/office/xls/older_objects.h"
@@ -319,20 +320,13 @@ void BiffDrawingReader::finishComments(xlsSheet& sheet) {
                   [](const CellCommentRecord& comment) { return comment.runs.empty(); });
 }
 
-// Whether zeros stand where a record should begin, as in a lost sector.
-static bool HasLostRecords(ByteReader container, int depth = 0) {
-    constexpr int kDeepest = 16;
-    while (const auto record = art::NextRecord(container)) {
-        const bool isContainer = record->version == art::RecordHeader::kContainerVersion && depth < kDeepest;
-        if (record->type == 0 || (isContainer && HasLostRecords(record->body, depth + 1))) return true;
-    }
-    return false;
-}
-
 void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
+    // Of a lost sector there are zeros, which are no records. A freehand drawing may well have as many.
+    art::ForEachAtom(ByteReader(m_drawing), [&](const art::Record& record) {
+        m_file.hasSkippedContent |= record.type == 0;
+    });
     art::COfficeArtReader reader;
     try {
-        m_file.hasSkippedContent |= HasLostRecords(ByteReader(m_drawing));
         for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {
             if (record->type == art::kDgContainer) reader.readDrawing(record->body);
         }

@@ -1,6 +1,9 @@
 #include "engine/sheet/edit/auto_sum.h"
 
+#include <algorithm>
+
 #include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/sheet.h"
 
@@ -27,6 +30,18 @@ bool IsFree(xlsSheet& sheet, CellPosition at) {
     return kind.type == ValueType::Empty && !kind.isFormula;
 }
 
+// Whether the formula there gives an amount beside those that it reads, such as a tip of "(B2+B3)*10%" or a
+// rest of "90-B2-B3".
+bool IsOwnAmount(const xlsSheet& sheet, CellPosition at) {
+    constexpr Ptg kOperators[] = {Ptg::Subtract, Ptg::Multiply,   Ptg::Divide,
+                                  Ptg::Power,    Ptg::UnaryMinus, Ptg::Percent};
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    return cell && cell->hasFormula() &&
+           std::ranges::any_of(cell->formula()->tokens(), [&](const xlsFormulaToken& token) {
+               return std::ranges::count(kOperators, token.ptg) > 0;
+           });
+}
+
 // A column, or with `isRow` a row: the same rules apply to both.
 struct Line {
     xlsSheet& sheet;
@@ -39,10 +54,16 @@ struct Line {
     xlsCellRange range(int32_t first, int32_t last) const { return {at(first), at(last)}; }
     CellClass classAt(int32_t place) const { return classifyCell(sheet, at(place)); }
     bool isFree(int32_t place) const { return at(place).isValid() && IsFree(sheet, at(place)); }
-    bool isTotal(int32_t place) const {
+    bool reads(int32_t place, int32_t other) const {
+        return std::ranges::any_of(cellsReadAt(sheet, at(place)), [&](const xlsCellRange& cells) {
+            return cells.containsRange(range(other, other));
+        });
+    }
+    // Whether the cell has a total of those from `first` on, which a sum of all would count twice.
+    bool isTotal(int32_t place, int32_t first) const {
         const ShiftAxis axis = isRow ? ShiftAxis::Horizontal : ShiftAxis::Vertical;
         const std::optional<xlsCellRange> summed = totalledAt(sheet, at(place), axis);
-        return summed && summed->intersects(range(0, place)) && !isOwnAmount(sheet, at(place));
+        return summed && summed->intersects(range(first, place)) && !IsOwnAmount(sheet, at(place));
     }
     Line crossing(int32_t place) const { return {sheet, !isRow, place}; }
 
@@ -53,26 +74,38 @@ struct Line {
     }
 };
 
-struct Scan {
+struct Run {
     int32_t start;
     int32_t end;  // behind the last one
     bool hasNumbers;
 };
 
-// Back from `end`, over blanks and totals, and then over one run of numbers, or of subtotals.
-Scan ScanBack(const Line& line, int32_t end) {
+// What a new total behind the run is for: the lines since the last total. One from which such a line is
+// reckoned, as VAT is, counts with it.
+Run SinceLastTotal(const Line& line, Run run) {
+    int32_t last = run.end - 1;
+    while (line.classAt(last) == CellClass::other) --last;
+    for (; line.isTotal(last, run.start); --last) run.end = last;
+    int32_t total = last;
+    while (total > run.start && !line.isTotal(total, run.start)) --total;
+    if (total == run.start) return run;
+    run.start = total + 1;
+    for (int32_t place = total + 1; place < run.end; ++place)
+        if (line.reads(place, total)) run.start = total;
+    return run;
+}
+
+// Back from `end`, over blanks, and then over one run of numbers, or of subtotals.
+Run RunBefore(const Line& line, int32_t end) {
     CellClass found = CellClass::other;
     int32_t start = end;
     for (; start > 0; --start) {
         const CellClass next = line.classAt(start - 1);
-        const bool isTotal = next == CellClass::number && line.isTotal(start - 1);
-        if (next == CellClass::text || (found != CellClass::other && (isTotal || next != found))) break;
-        if (isTotal)
-            end = start - 1;
-        else
-            found = next;
+        if (next == CellClass::text || (found != CellClass::other && next != found)) break;
+        found = next;
     }
-    return {start, end, found != CellClass::other};
+    const Run run{start, end, found != CellClass::other};
+    return found == CellClass::number ? SinceLastTotal(line, run) : run;
 }
 
 // Where the numbers before `end` begin, passing over texts.
@@ -92,12 +125,11 @@ std::optional<int32_t> StartOfNumbers(const Line& line, int32_t end) {
 std::vector<xlsCellRange> WithoutTotals(const Line& line, int32_t first, int32_t last) {
     std::vector<xlsCellRange> parts;
     for (int32_t place = first; place <= last; ++place) {
-        if (line.isTotal(place)) continue;
+        if (line.isTotal(place, first)) continue;
         const int32_t start = place;
-        while (place < last && !line.isTotal(place + 1)) ++place;
+        while (place < last && !line.isTotal(place + 1, first)) ++place;
         parts.push_back(line.range(start, place));
     }
-    if (parts.empty()) parts.push_back(line.range(first, last));
     return parts;
 }
 
@@ -161,7 +193,7 @@ void PlanBlock(AutoSumPlan& plan, xlsSheet& sheet, const xlsCellRange& block) {
 
 std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell) {
     const Line column{sheet, false, cell.col}, row{sheet, true, cell.row};
-    const Scan above = ScanBack(column, cell.row), left = ScanBack(row, cell.col);
+    const Run above = RunBefore(column, cell.row), left = RunBefore(row, cell.col);
     // At the edge of the sheet there is only one direction, which is used even without numbers.
     if (above.start < above.end && (above.hasNumbers || cell.col == 0))
         return column.range(above.start, above.end - 1);

@@ -245,7 +245,7 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
         isTypedFormula(text) && sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text;
     if (text.empty()) {
         clearRange(sheet, xlsCellRange(at), ClearMode::contents);
-    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {.refuseOwnCell = true})) {
+    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {})) {
         // A heading may well begin with a wide "=".
         if ((isFormula && text.starts_with('=')) || !EnterValue(sheet, at, xlsStringBuffer(text), rule))
             return false;
@@ -264,6 +264,11 @@ bool enterArrayFormula(xlsSheet& sheet, const xlsCellRange& block, std::u16strin
         return false;
     edit.rememberCells(sheet, block);
     return EnterFormula(sheet, block.topLeft(), text, {.kind = FormulaKind::Array, .arrayBlock = block});
+}
+
+bool closesCircle(xlsSheet& sheet, CellPosition at) {
+    sheet.workbook().recalculateIfAutomatic();
+    return sheet.workbook().getFormulaEngine().isInCircle(sheet, at);
 }
 
 }  // namespace kx::sheet

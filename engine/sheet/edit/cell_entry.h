@@ -22,5 +22,8 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
 // The text is a formula.
 bool enterArrayFormula(xlsSheet& sheet, const xlsCellRange& block, std::u16string_view text,
                        xlsSSUndoableEdit& edit);
+// Whether the formula that was entered there depends on itself: its result would look right, and never change
+// again. Calculates the workbook.
+bool closesCircle(xlsSheet& sheet, CellPosition at);
 
 }  // namespace kx::sheet

@@ -1,8 +1,7 @@
 #include "engine/sheet/edit/data_region.h"
 
-#include <vector>
-
 #include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/function_def.h"
 #include "engine/sheet/formula/referenced_sheet.h"
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
@@ -33,30 +32,21 @@ bool HasNumber(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
            });
 }
 
-// The cells of this sheet that the formula there reads, by its references; none without a formula.
-std::vector<xlsCellRange> CellsReadAt(const xlsSheet& sheet, CellPosition at) {
-    std::vector<xlsCellRange> read;
-    const FormulaPtr formula = FormulaAt(sheet, at);
-    if (!formula) return read;
-    for (const xlsFormulaToken& token : formula->tokens()) {
-        const TokenReference* reference = token.reference();
-        if (reference && referencedSheet(*reference, &sheet) == &sheet)
-            read.push_back(reference->rangeFrom(at.row, at.col));
-    }
-    return read;
-}
-
-// As a total does: one of a single line reads "B8:B8".
-bool ReadsArea(const xlsSheet& sheet, CellPosition at) {
-    const FormulaPtr formula = FormulaAt(sheet, at);
-    return formula && std::ranges::count(formula->tokens(), Ptg::Area, &xlsFormulaToken::ptg) > 0;
+// Whether it is the total of a single line: "SUM(B8)" or "SUBTOTAL(9,B8:B8)".
+bool IsSumOfOneCell(const xlsSheet& sheet, CellPosition at) {
+    const std::vector<xlsCellRange> read = cellsReadAt(sheet, at);
+    return read.size() == 1 && read.front().isSingleCell() &&
+           std::ranges::any_of(FormulaAt(sheet, at)->tokens(), [](const xlsFormulaToken& token) {
+               const TokenCall* call = token.call();
+               return call && (call->function->name == "SUM" || call->function->name == "SUBTOTAL");
+           });
 }
 
 // What a formula reads above its cell, or left of it; nothing for one that goes on from cell to cell.
 std::optional<xlsCellRange> ReadBefore(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     std::optional<xlsCellRange> all;
     if (goesOnFromNeighbour(sheet, at, axis)) return all;
-    for (const xlsCellRange& cells : CellsReadAt(sheet, at))
+    for (const xlsCellRange& cells : cellsReadAt(sheet, at))
         if (axis == ShiftAxis::Vertical ? cells.lastRow < at.row : cells.lastCol < at.col)
             all = all.value_or(cells).united(cells);
     return all;
@@ -120,6 +110,18 @@ std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRa
     return content ? std::optional(sheet.merged.enclose(*content)) : std::nullopt;
 }
 
+std::vector<xlsCellRange> cellsReadAt(const xlsSheet& sheet, CellPosition at) {
+    std::vector<xlsCellRange> read;
+    const FormulaPtr formula = FormulaAt(sheet, at);
+    if (!formula) return read;
+    for (const xlsFormulaToken& token : formula->tokens()) {
+        const TokenReference* reference = token.reference();
+        if (reference && referencedSheet(*reference, &sheet) == &sheet)
+            read.push_back(reference->rangeFrom(at.row, at.col));
+    }
+    return read;
+}
+
 bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     const FormulaPtr own = FormulaAt(sheet, at);
     const int32_t rows = axis == ShiftAxis::Vertical, columns = !rows;
@@ -130,20 +132,11 @@ bool goesOnFromNeighbour(const xlsSheet& sheet, CellPosition at, ShiftAxis axis)
     return false;
 }
 
-bool isOwnAmount(const xlsSheet& sheet, CellPosition at) {
-    constexpr Ptg kOperators[] = {Ptg::Subtract, Ptg::Multiply,   Ptg::Divide,
-                                  Ptg::Power,    Ptg::UnaryMinus, Ptg::Percent};
-    const FormulaPtr formula = FormulaAt(sheet, at);
-    return formula && std::ranges::any_of(formula->tokens(), [&](const xlsFormulaToken& token) {
-               return std::ranges::count(kOperators, token.ptg) > 0;
-           });
-}
-
 std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at, ShiftAxis axis) {
     const std::optional<xlsCellRange> read = ReadBefore(sheet, at, axis);
     const bool hasSeveral =
         read && (axis == ShiftAxis::Vertical ? read->getRowCount() : read->getColCount()) > 1;
-    return hasSeveral || (read && ReadsArea(sheet, at)) ? read : std::nullopt;
+    return hasSeveral || (read && IsSumOfOneCell(sheet, at)) ? read : std::nullopt;
 }
 
 bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
@@ -155,7 +148,7 @@ bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
 }
 
 bool isTotalBeside(const xlsSheet& sheet, const xlsCellRange& list, CellPosition at) {
-    const std::vector<xlsCellRange> read = CellsReadAt(sheet, at);
+    const std::vector<xlsCellRange> read = cellsReadAt(sheet, at);
     const auto isOwnRow = [&](const xlsCellRange& cells) {
         return cells.intersects(list) && cells.firstRow == at.row && cells.lastRow == at.row;
     };

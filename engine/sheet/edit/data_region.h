@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "engine/sheet/formula/reference_change.h"
 
@@ -36,13 +37,12 @@ DataList listWithin(xlsSheet& sheet, const xlsCellRange& selected);
 // belongs to them. From there, it is the part above.
 std::optional<DataList> findGroup(xlsSheet& sheet, const xlsCellRange& cells);
 
+// The cells of this sheet that the formula there reads, by its references; none without a formula.
+std::vector<xlsCellRange> cellsReadAt(const xlsSheet& sheet, CellPosition at);
 // The cells above it of which a total tells something, as SUM does; along the rows, those left of it. Nothing
 // for other cells: those with formulas that go on from cell to cell are lines.
 std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at,
                                        ShiftAxis axis = ShiftAxis::Vertical);
-// Whether a formula there gives an amount beside those that it reads, such as a tip of "(B2+B3)*10%" or a
-// rest of "90-B2-B3", so that a sum counts it, too.
-bool isOwnAmount(const xlsSheet& sheet, CellPosition at);
 // Whether a total of the list stands in the row. The lines of a summary may be totals of another list.
 bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row);
 // Whether the cell's formula reads the list, but nothing right in its own row: a total, which says something

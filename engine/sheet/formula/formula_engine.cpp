@@ -106,8 +106,9 @@ void xlsFormulaEngine::calculateCell(xlsSheet& sheet, int32_t row, int32_t colum
 }
 
 bool xlsFormulaEngine::circularFound() const { return m_chain->circularFound(); }
-bool xlsFormulaEngine::isInCircle(const xlsCell& cell) const {
-    return cell.hasFormula() && m_chain->isInCircle(cell.calcMark());
+bool xlsFormulaEngine::isInCircle(const xlsSheet& sheet, CellPosition at) const {
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    return cell && cell->hasFormula() && m_chain->isInCircle(cell->calcMark());
 }
 
 xlsOperand xlsFormulaEngine::evaluateFormula(const xlsCompiledFormula& formula, const FormulaSite& site) {

@@ -82,8 +82,8 @@ public:
     // Calculates one formula, using the current results of the others.
     void calculateCell(xlsSheet& sheet, int32_t row, int32_t column);
     bool circularFound() const;
-    // Whether the cell's formula depended on itself in the last calculation, without being iterated.
-    bool isInCircle(const xlsCell& cell) const;
+    // Whether the formula there depended on itself in the last calculation, without being iterated.
+    bool isInCircle(const xlsSheet& sheet, CellPosition at) const;
 
     // These store nothing. The first returns a value, the second may also return a reference or an array
     // (evaluator.h).

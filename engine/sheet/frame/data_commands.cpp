@@ -77,6 +77,9 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
             for (const AutoSumPlan::Total& total : plan.totals) {
                 if (!writeSum(*sheet, total, function, edit)) return kNothingDone;
             }
+            for (const AutoSumPlan::Total& total : plan.totals) {
+                if (closesCircle(*sheet, total.cell)) return kNothingDone;
+            }
         }
         Select(frame, plan.selection);
         frame.lastTotals = {&frame.getActiveSheet(), plan};

@@ -317,7 +317,7 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     if (!isTemporary) {
         m_format = format;
         m_savedContent = content;
-        m_savedEntry = controller.isLeftOutOfFile() ? CellEntry() : entry;
+        m_savedEntry = entry;
     }
     return kDone;
 }

@@ -106,7 +106,8 @@ bool xlsSheetController::open() {
 
 bool xlsSheetController::hasChanges() const {
     if (!m_edit || m_edit->isProposed) return false;
-    return m_isInCell || getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
+    if (m_isSaved) return *m_isSaved;
+    return getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
 }
 
 bool xlsSheetController::beginEdit() {
@@ -181,13 +182,13 @@ xlsStringBuffer xlsSheetController::entryText() const {
 bool xlsSheetController::commitEdit(EntryTarget target) {
     if (!hasChanges()) return true;
     if (isFormulaMode() && !m_edit->sheet.window.allowFormulas) return false;
-    if (const xlsStringBuffer text = entryText(); text != m_field.getText()) m_field.setText(text);
+    m_field.setText(entryText());
     const bool fills = target == EntryTarget::selection && m_frame.selection().ranges().size() > 1 &&
                        !m_edit->sheet.protectedFlag;
     // Uses `record` instead of `change`, because unlocked cells of a protected sheet can be edited.
     const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
-            if (!enterText(*sheet, edit) || closesCircle(*sheet)) return kNothingDone;
+            if (!enterText(*sheet, edit)) return kNothingDone;
         }
         if (fills) fillSelection(m_edit->sheet, m_edit->cell, edit);
         return kDone;
@@ -200,40 +201,33 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
     const CellPosition at = m_edit->cell;
     if (!m_field.getText().empty() && !isWithinFile(sheet, xlsCellRange(at))) return false;
     const xlsCell* cell = sheet.getCell(at.row, at.col);
-    if (const std::optional<xlsCellRange> block = cell ? arrayBlockOf(*cell) : std::nullopt;
-        block && isFormulaMode())
-        return checkRange(sheet, *block) == RangeVerdict::allowed &&
-               enterArrayFormula(sheet, *block, entryText(), edit);
-    return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
-           enterCellText(sheet, at, entryText(), edit);
+    const std::optional<xlsCellRange> block = cell && isFormulaMode() ? arrayBlockOf(*cell) : std::nullopt;
+    // What its file has there can be mended step by step.
+    const bool wasInCircle = sheet.workbook().getFormulaEngine().isInCircle(sheet, at);
+    if (checkRange(sheet, block.value_or(xlsCellRange(at))) != RangeVerdict::allowed ||
+        !(block ? enterArrayFormula(sheet, *block, entryText(), edit)
+                : enterCellText(sheet, at, entryText(), edit)))
+        return false;
+    return !isFormulaMode() || wasInCircle || !closesCircle(sheet, at);
 }
 
 int32_t xlsSheetController::saveWithEntry(const std::function<int32_t()>& save) {
     if (m_edit) takeField();
-    m_isLeftOutOfFile = false;
     if (!hasChanges()) return save();
-    const ScopedValue inCell(m_isInCell, true);
     PassingText entry(m_edit->sheet);
-    if (!enterText(entry.sheet, *entry.edit) || closesCircle(entry.sheet)) {
-        // What would be refused is text until the user has finished it, but other cells may read one that was
-        // full.
+    bool isSaved = enterText(entry.sheet, *entry.edit);
+    if (!isSaved) {
+        // What would be refused is text until the user has finished it. It replaces nothing, which other
+        // cells may read.
         entry.takeOut();
         entry.edit = std::make_unique<xlsSSUndoableEdit>(entry.sheet);
-        m_isLeftOutOfFile = hasContent(entry.sheet.getCell(m_edit->cell.row, m_edit->cell.col));
-        if (!m_isLeftOutOfFile)
-            enterCellText(entry.sheet, m_edit->cell, std::u16string(u"'").append(m_field.getText()),
-                          *entry.edit);
+        isSaved = !hasContent(entry.sheet.getCell(m_edit->cell.row, m_edit->cell.col)) &&
+                  enterCellText(entry.sheet, m_edit->cell, std::u16string(u"'").append(m_field.getText()),
+                                *entry.edit);
     }
     entry.sheet.workbook().recalculateIfAutomatic();
+    const ScopedValue saved(m_isSaved, isSaved);
     return save();
-}
-
-// Like a formula that refers to its own cell, one that does so by way of others is refused.
-bool xlsSheetController::closesCircle(const xlsSheet& sheet) const {
-    const xlsCell* cell = isFormulaMode() ? sheet.getCell(m_edit->cell.row, m_edit->cell.col) : nullptr;
-    if (!cell || !cell->hasFormula()) return false;
-    m_frame.getWorkbook().recalculateIfAutomatic();
-    return m_frame.getWorkbook().getFormulaEngine().isInCircle(*cell);
 }
 
 // Selects the part of a refused formula that the user probably has to correct.

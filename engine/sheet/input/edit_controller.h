@@ -68,9 +68,8 @@ public:
     bool endEditWithEnter() { return endEdit(EntryTarget::selection); }
     void cancelEdit();
     // Saves the workbook with the entry in its cell, as it is by then. It stays open, and the cell as it is.
+    // One that would be refused is left out of the file if the cell has another content.
     int32_t saveWithEntry(const std::function<int32_t()>& save);
-    // Whether the last of these has left the entry out, because its cell would refuse it.
-    bool isLeftOutOfFile() const { return m_isLeftOutOfFile; }
     // Whether endEdit has refused an entry since the last call.
     bool takeRefusal() { return std::exchange(m_hasRefused, false); }
 
@@ -102,15 +101,13 @@ private:
     xlsStringBuffer entryText() const;
     bool commitEdit(EntryTarget target);
     bool enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
-    bool closesCircle(const xlsSheet& sheet) const;
     void selectArguments();
 
     xlsFrame& m_frame;
     xlsFormulaField m_field;
     std::optional<xlsCellEditState> m_edit;
     bool m_hasRefused = false;
-    bool m_isLeftOutOfFile = false;
-    bool m_isInCell = false;  // while the workbook is saved with the entry
+    std::optional<bool> m_isSaved;  // while the workbook is saved: whether the entry is in its cell
 };
 
 }  // namespace kx::sheet

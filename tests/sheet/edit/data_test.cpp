@@ -67,6 +67,11 @@ TEST_F(Data, AutoSumProposesTheNumbersNextToOneCell) {
         {"B1:B4", {"1", "=SUBTOTAL(9,B1)", "2", "3"}, "B5", "=SUM(B3:B4)"},
         {"B1:B3", {"1", "2", "=B1+B2"}, "B5", "=SUM(B1:B2)"},
         {"B1:B5", {"1", "2", "=SUM(B1:B2)", "3", "4"}, "B6", "=SUM(B4:B5)"},
+        {"B1:B4", {"1", "=SUM(B1)", "2", "3"}, "B5", "=SUM(B3:B4)"},
+        // A tip, the tax on a subtotal, and a summary of other lists are amounts.
+        {"B1:B3", {"1", "2", "=(B1+B2)*10%"}, "B4", "=SUM(B1:B3)"},
+        {"B1:B4", {"1", "2", "=SUM(B1:B2)", "=B3*20%"}, "B5", "=SUM(B3:B4)"},
+        {"B1:C5", {"1", "2", "3", "4", "", "", "=SUM(B1:B2)", "", "=SUM(C1:C2)", ""}, "B6", "=SUM(B4:B5)"},
         {"A2:C2", {"name", "1", "2"}, "D2", "=SUM(B2:C2)"},
         {"A1", {"text"}, "A2", "=SUM()"},
     };
@@ -104,6 +109,24 @@ TEST_F(Data, AutoSumTotalsASelection) {
         EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{2}), kDone);
         EXPECT_EQ(entries(written), std::regex_replace(totals, std::regex("MAX"), "MIN")) << selection;
         for (int32_t step = 0; step < 2; ++step) ask(EventCode::undo);
+    }
+}
+
+TEST_F(Data, AutoSumCountsEachSelectedAmountOnce) {
+    const struct {
+        std::vector<std::string> texts;
+        const char *selection, *total;
+    } cases[] = {
+        {{"1", "2", "=SUM(A1:A2)", "3", "4", "=SUM(A4:A5)"}, "A1:A7", "=SUM(A1:A2,A4:A5)"},
+        {{"1", "2", "=SUM(A1:A2)", "=A3*20%", "3", "=90-A5"}, "A3:A7", "=SUM(A3:A6)"},
+        {{"1", "2", "3", "4", "5", "=A7*10%"}, "A1:A7", "_"},  // it would count itself
+    };
+    for (const auto& [texts, selection, total] : cases) {
+        open(NewBook());
+        fill("A1:A6", texts);
+        select(selection);
+        ask(EventCode::sheetFunction, NumberEvent{0});
+        EXPECT_EQ(entries("A7"), total);
     }
 }
 
@@ -403,6 +426,14 @@ TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
     EXPECT_EQ(shown("B1:B5"), "n|2|2|7|10");
     choose(0, "All", true);
     EXPECT_EQ(rowsShown(), "");
+}
+
+TEST_F(Filter, SortsEachGroupAboveItsTotalAlsoIfThatIsOfOneLine) {
+    for (const char* total : {"=SUM(B2)", "=SUBTOTAL(9,B2:B2)"}) {
+        fill("A2:B5", {"z", "9", "sum", total, "b", "=SUMPRODUCT(B2:C2,B2:C2)", "a", "1"});
+        choose(0, "Ascending", true);
+        EXPECT_EQ(shown("A2:B5"), "z 9|sum 9|a 1|b 81");
+    }
 }
 
 TEST_F(Filter, AllShowsRowsThatWereHiddenBefore) {

@@ -317,6 +317,26 @@ TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
     EXPECT_EQ(shown("B2"), "_");
 }
 
+TEST_F(Entry, OnlyAFormulaThatClosesACircleIsRefused) {
+    // These name their own cell without reading it.
+    fill("A1:A4", {"1", "2", "=SUM(A1:OFFSET(A3,-1,0))", "=ROW(A4)"});
+    EXPECT_EQ(shown("A3:A4"), "3|4");
+    showSheet(1);
+    fill("A1", {"=Sheet1!A3"});
+    showSheet(0);
+    EXPECT_EQ(enter("A2", "=Sheet2!A1"), kEntryStaysOpen);
+    press(FieldAction::cancel);
+
+    CalculationSettings& calculation = frame->getWorkbook().calculation;
+    calculation.iterate = true;
+    fill("B1:B2", {"=B2+1", "=B1*0"});
+    EXPECT_EQ(shown("B1:B2"), "1|0");
+    calculation.iterate = false;
+    frame->getWorkbook().markChanged();
+    fill("B1:C1", {"=B2+3", "=B1"});
+    EXPECT_EQ(entries("B1:C1"), "=B2+3 =B1") << "one that is there can be mended step by step, and read";
+}
+
 TEST_F(Entry, UndoGivesUpWhatIsBeingTypedAndNothingElse) {
     enter("A1", "5");
     tap("B2");
