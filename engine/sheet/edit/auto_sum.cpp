@@ -1,6 +1,7 @@
 #include "engine/sheet/edit/auto_sum.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/formula/compiled_formula.h"
@@ -77,23 +78,8 @@ struct Line {
 struct Run {
     int32_t start;
     int32_t end;  // behind the last one
-    bool hasNumbers;
+    CellClass of;
 };
-
-// What a new total behind the run is for: the lines since the last total. One from which such a line is
-// reckoned, as VAT is, counts with it.
-Run SinceLastTotal(const Line& line, Run run) {
-    int32_t last = run.end - 1;
-    while (line.classAt(last) == CellClass::other) --last;
-    for (; line.isTotal(last, run.start); --last) run.end = last;
-    int32_t total = last;
-    while (total > run.start && !line.isTotal(total, run.start)) --total;
-    if (total == run.start) return run;
-    run.start = total + 1;
-    for (int32_t place = total + 1; place < run.end; ++place)
-        if (line.reads(place, total)) run.start = total;
-    return run;
-}
 
 // Back from `end`, over blanks, and then over one run of numbers, or of subtotals.
 Run RunBefore(const Line& line, int32_t end) {
@@ -104,8 +90,30 @@ Run RunBefore(const Line& line, int32_t end) {
         if (next == CellClass::text || (found != CellClass::other && next != found)) break;
         found = next;
     }
-    const Run run{start, end, found != CellClass::other};
-    return found == CellClass::number ? SinceLastTotal(line, run) : run;
+    return {start, end, found};
+}
+
+// What a new total at `end` is for: the lines since the last total. One from which such a line is reckoned,
+// as VAT is, counts with it.
+Run LinesBefore(const Line& line, int32_t end) {
+    Run run = RunBefore(line, end);
+    if (run.of != CellClass::number) return run;
+    int32_t last = run.end - 1;
+    while (line.classAt(last) == CellClass::other) --last;
+
+    // Totals may stand apart from the lines above them.
+    const int32_t above = RunBefore(line, run.start).start;
+    const auto isTotalOfThem = [&](int32_t place) { return line.isTotal(place, above); };
+    if (std::ranges::all_of(std::views::iota(run.start, last + 1), isTotalOfThem)) run.start = above;
+
+    for (; line.isTotal(last, run.start); --last) run.end = last;
+    int32_t total = last;
+    while (total > run.start && !line.isTotal(total, run.start)) --total;
+    if (total == run.start) return run;
+    run.start = total + 1;
+    for (int32_t place = total + 1; place < run.end; ++place)
+        if (line.reads(place, total)) run.start = total;
+    return run;
 }
 
 // Where the numbers before `end` begin, passing over texts.
@@ -193,11 +201,11 @@ void PlanBlock(AutoSumPlan& plan, xlsSheet& sheet, const xlsCellRange& block) {
 
 std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell) {
     const Line column{sheet, false, cell.col}, row{sheet, true, cell.row};
-    const Run above = RunBefore(column, cell.row), left = RunBefore(row, cell.col);
+    const Run above = LinesBefore(column, cell.row), left = LinesBefore(row, cell.col);
     // At the edge of the sheet there is only one direction, which is used even without numbers.
-    if (above.start < above.end && (above.hasNumbers || cell.col == 0))
+    if (above.start < above.end && (above.of != CellClass::other || cell.col == 0))
         return column.range(above.start, above.end - 1);
-    if (left.start < left.end && (left.hasNumbers || cell.row == 0))
+    if (left.start < left.end && (left.of != CellClass::other || cell.row == 0))
         return row.range(left.start, left.end - 1);
     return {};
 }
