@@ -8,6 +8,7 @@
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/image_save.h"
+#include "engine/image/codec/photo_turn.h"
 #include "engine/image/codec/row_convert.h"
 #include "tests/image/test_picture.h"
 #include "tests/support/independent.h"
@@ -126,6 +127,38 @@ TEST(LoadedPicture, StandsUprightAsTheCameraWasHeld) {
                 const VxPoint place = places[orientation - 1](x, y);
                 return PixelAt(*stored.pixels(), place.x, place.y);
             }));
+        }
+    }
+}
+
+// Also a file that is cut short.
+TEST(LoadedPicture, IsTheSameWhenItIsTurnedInParts) {
+    const PixelBlockPtr pixels = DibCreateEngine(601, 401, 24);
+    DibFillRect(*pixels, 0, 0, 300, 200, 0xFFFFFF, 255);
+    DibFillRect(*pixels, 300, 0, 301, 200, 0xA0A0A0, 255);
+    DibFillRect(*pixels, 0, 200, 300, 201, 0x505050, 255);
+    const std::string whole = TextOf(EncodeDibToBuffer({.pixels = *pixels}, kFormatJpeg));
+    const size_t limit = EngineHeapLimit(), used = limit - EngineHeapFreeBytes();
+    for (const std::string& photo : {whole, whole.substr(0, whole.size() / 2)}) {
+        for (char orientation = 2; orientation <= 8; ++orientation) {
+            SCOPED_TRACE(int{orientation});
+            const std::string bytes = AsPhoto(photo, orientation);
+            const SharedBytes file = SharedBytes::borrowed(BytesOf(bytes));
+            ImageInfo info;
+            ASSERT_TRUE(GetImageInfo(file.span(), info));
+            const SharedBytes turned = TurnJpeg(file, info);
+            EngineBitmap expected, shown;
+            ASSERT_TRUE(expected.decodeMemory(file.span(), {.standsUpright = true}));
+            ASSERT_TRUE(shown.decodeMemory(turned.span(), {}));
+            ASSERT_EQ(shown.getSize(), expected.getSize());
+            for (const VxPoint place :
+                 {VxPoint(50, 50), VxPoint(350, 50), VxPoint(50, 350), VxPoint(350, 350)})
+                EXPECT_NEAR(PixelAt(*shown.pixels(), place.x, place.y) >> 11,
+                            PixelAt(*expected.pixels(), place.x, place.y) >> 11, 1);
+
+            SetEngineHeapLimit(used + (2 << 20));
+            EXPECT_TRUE(std::ranges::equal(TurnJpeg(file, info).span(), turned.span()));
+            SetEngineHeapLimit(limit);
         }
     }
 }

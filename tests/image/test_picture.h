@@ -6,7 +6,10 @@
 #include <random>
 #include <string>
 
+#include "engine/common/stream/stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/image/bitmap/pixel_block.h"
+#include "engine/image/codec/jpeg_writer.h"
 
 namespace kx {
 
@@ -27,6 +30,16 @@ inline std::string AsPhoto(const std::string& jpeg, char orientation, bool isBig
                                     : "II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\0\0\0\0\0\0\0\0"s;
     notes[isBigEndian ? 19 : 18] = orientation;
     return jpeg.substr(0, 2) + "\xFF\xE1\0\x22"s + "Exif\0\0"s + notes + jpeg.substr(2);
+}
+
+// A JPEG of one colour: small, whatever its size is.
+inline std::string PlainJpeg(PixelSize size) {
+    CMemStream file;
+    JpegWriter jpeg(file, {.size = size, .quality = 50});
+    const std::vector<PaletteColor> row(size.width);
+    for (int32_t y = 0; y < size.height; ++y) jpeg.add(row.data());
+    jpeg.finish();
+    return std::string(AsText(file.getBuffer()));
 }
 
 // The index or RGB 565 value.

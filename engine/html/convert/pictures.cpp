@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/text/ascii.h"
@@ -18,13 +19,18 @@ namespace {
 constexpr VxPoint kPlaceholderPixels(28, 30);
 
 HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
-    HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
+    const HtmlImporter::HtmlImagePicture missing{nullptr, kPlaceholderPixels};
+    if (!file || file->bytes.empty()) return missing;
+    HeapBlock bytes = HeapBlock::uninitialised(file->bytes.size());
     if (bytes) std::memcpy(bytes.data(), file->bytes.data(), bytes.size());
-    if (!bytes) return {nullptr, kPlaceholderPixels};
     SharedBytes encoded(std::move(bytes));
     ImageInfo info;
     const bool isKnown = GetImageInfo(encoded.span(), info) && info.width >= 1 && info.height >= 1;
     if (isKnown) encoded = TurnPhotoUpright(encoded, info);
+    if (!encoded) {
+        document.m_nLoadStatus = kErrorOutOfMemory;  // its file holds more than the document
+        return missing;
+    }
     // Pictures in a format that only browsers support are kept for them.
     return {document.m_ImagePool->addImage(std::move(encoded)),
             isKnown ? VxPoint(info.width, info.height) : kPlaceholderPixels, isKnown};

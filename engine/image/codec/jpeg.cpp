@@ -96,7 +96,11 @@ void DecodeJpeg(CStream& stream, PictureBuilder& picture) {
 void EncodeJpeg(CStream& target, const PictureToSave& picture) {
     const PixelBlock& pixels = picture.pixels;
     SavedRows rows(picture);
-    JpegWriter jpeg(target, {pixels.width, pixels.height}, picture);
+    const auto toDpi = [](int32_t perMeter) { return MulDivRound(perMeter, 254, 10000); };
+    JpegWriter jpeg(target, {.size = {pixels.width, pixels.height},
+                             .xDpi = toDpi(pixels.xPelsPerMeter),
+                             .yDpi = toDpi(pixels.yPelsPerMeter),
+                             .quality = picture.quality});
     for (int32_t y = 0; y < pixels.height; ++y) {
         jpeg.add(rows.row(y));
         if (picture.mayPause) YieldToNextTask();

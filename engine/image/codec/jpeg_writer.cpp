@@ -1,6 +1,5 @@
 #include "engine/image/codec/jpeg_writer.h"
 
-#include "engine/common/numbers.h"
 #include "engine/common/stream/stream.h"
 
 namespace kx {
@@ -34,23 +33,21 @@ private:
     JOCTET m_buffer[16384];
 };
 
-JpegWriter::JpegWriter(CStream& target, PixelSize size, const PictureToSave& picture)
-    : m_target(std::make_unique<Target>(target)) {
-    const PixelBlock& pixels = picture.pixels;
+JpegWriter::JpegWriter(CStream& target, const JpegForm& form) : m_target(std::make_unique<Target>(target)) {
     m_record.err = &m_errors;
     m_errors.library.run([&] {
         jpeg_create_compress(&m_record);
         m_record.dest = m_target.get();
-        m_record.image_width = static_cast<JDIMENSION>(size.width);
-        m_record.image_height = static_cast<JDIMENSION>(size.height);
+        m_record.image_width = static_cast<JDIMENSION>(form.size.width);
+        m_record.image_height = static_cast<JDIMENSION>(form.size.height);
         m_record.input_components = sizeof(PaletteColor);
         m_record.in_color_space = JCS_EXT_BGRX;
         jpeg_set_defaults(&m_record);
-        jpeg_set_quality(&m_record, picture.quality, TRUE);
-        if (pixels.xPelsPerMeter > 0 && pixels.yPelsPerMeter > 0) {
+        jpeg_set_quality(&m_record, form.quality, TRUE);
+        if (form.xDpi > 0 && form.yDpi > 0) {
             m_record.density_unit = 1;
-            m_record.X_density = static_cast<UINT16>(MulDivRound(pixels.xPelsPerMeter, 254, 10000));
-            m_record.Y_density = static_cast<UINT16>(MulDivRound(pixels.yPelsPerMeter, 254, 10000));
+            m_record.X_density = static_cast<UINT16>(form.xDpi);
+            m_record.Y_density = static_cast<UINT16>(form.yDpi);
         }
         jpeg_start_compress(&m_record, TRUE);
     });
@@ -58,10 +55,10 @@ JpegWriter::JpegWriter(CStream& target, PixelSize size, const PictureToSave& pic
 
 JpegWriter::~JpegWriter() = default;
 
-void JpegWriter::add(const PaletteColor* colors) {
+void JpegWriter::add(const PaletteColor* row) {
     m_errors.library.run([&] {
-        auto* row = reinterpret_cast<JSAMPROW>(const_cast<PaletteColor*>(colors));
-        jpeg_write_scanlines(&m_record, &row, 1);
+        auto* samples = reinterpret_cast<JSAMPROW>(const_cast<PaletteColor*>(row));
+        jpeg_write_scanlines(&m_record, &samples, 1);
     });
 }
 

@@ -3,21 +3,26 @@
 
 #include <memory>
 
-#include "engine/common/geometry.h"
-#include "engine/image/codec/image_encoder.h"
+#include "engine/image/bitmap/pixel_block.h"
 #include "engine/image/codec/jpeg_errors.h"
 
 namespace kx {
 
 class CStream;
 
+struct JpegForm {
+    PixelSize size;
+    int32_t xDpi = 0, yDpi = 0;  // 0 if it is not known
+    int32_t quality = 0;         // up to 100
+};
+
 class JpegWriter {
 public:
-    // `picture` has the quality and the resolution.
-    JpegWriter(CStream& target, PixelSize size, const PictureToSave& picture);
+    JpegWriter(CStream& target, const JpegForm& form);
     ~JpegWriter();
 
     void add(const PaletteColor* row);
+    // After all rows.
     void finish();
 
 private:

@@ -1,7 +1,6 @@
 #include "engine/image/codec/photo_turn.h"
 
 #include <algorithm>
-#include <optional>
 #include <string_view>
 
 #include "engine/common/errors.h"
@@ -10,6 +9,7 @@
 #include "engine/common/stream/stream.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_rotate.h"
+#include "engine/image/codec/image_encoder.h"
 #include "engine/image/codec/jpeg_reader.h"
 #include "engine/image/codec/jpeg_writer.h"
 
@@ -69,30 +69,31 @@ struct PicturePart {
     int32_t x, y, width, height;
 };
 
-// The pixels of a part of the picture, as they are stored.
+// Where `count` rows of the upright picture, beginning with this one, are stored.
+PicturePart StoredPart(const ImageInfo& stored, int32_t first, int32_t count) {
+    const bool isOnItsSide = stored.turn.exchangesSides();
+    if (stored.turn.degrees >= 180) first = (isOnItsSide ? stored.width : stored.height) - first - count;
+    return isOnItsSide ? PicturePart{first, 0, count, stored.height}
+                       : PicturePart{0, first, stored.width, count};
+}
+
+// The pixels as they are stored. Null if memory is short, or the picture has other colours.
 PixelBlockPtr ReadPart(const SharedBytes& file, const PicturePart& part) {
+    constexpr int32_t kRowsAtOnce = 256;
+    constexpr size_t kPixelBytes = kColorBits / 8;
     CMemStream stream(file.span());
     JpegReader jpeg(stream);
     PixelBlockPtr pixels = DibCreateEngine(part.width, part.height, kColorBits, DeepPixels::kept);
     if (!pixels || jpeg.record().num_components != 3) return nullptr;
     jpeg.start(JpegReader::kEighths, JpegReader::Colors::exact);
+    const uint8_t* row = nullptr;
     for (int32_t y = 0; y < part.y + part.height; ++y) {
-        constexpr int32_t kRowsAtOnce = 256;
         if (y % kRowsAtOnce == 0) YieldToNextTask();
-        const uint8_t* row = jpeg.nextRow();
-        if (!row) return nullptr;
-        constexpr size_t kBytes = kColorBits / 8;
-        if (y >= part.y) std::copy_n(row + kBytes * part.x, kBytes * part.width, pixels->row(y - part.y));
+        if (const uint8_t* next = jpeg.nextRow()) row = next;  // else the file is cut short
+        if (y >= part.y)
+            std::copy_n(row + kPixelBytes * part.x, kPixelBytes * part.width, pixels->row(y - part.y));
     }
     return pixels;
-}
-
-// Where `count` rows of the upright picture are stored, beginning with this one.
-PicturePart StoredPart(PixelSize stored, PictureTurn turn, int32_t first, int32_t count) {
-    const int32_t length = turn.exchangesSides() ? stored.width : stored.height;
-    if (turn.degrees >= 180) first = length - first - count;
-    return turn.exchangesSides() ? PicturePart{first, 0, count, stored.height}
-                                 : PicturePart{0, first, stored.width, count};
 }
 
 }  // namespace
@@ -110,32 +111,30 @@ PictureTurn ReadJpegTurn(const jpeg_decompress_struct& record) {
 }
 
 SharedBytes TurnJpeg(const SharedBytes& file, const ImageInfo& info) {
-    constexpr int32_t kHardlyLessQuality = 92, kMostParts = 8;
-    constexpr double kInchesPerMeter = 1 / 0.0254;
+    constexpr int32_t kHardlyLessQuality = 92;
+    constexpr size_t kMostParts = 16;
+    // A part is in memory twice while it is turned, and the new file grows beside it.
     const size_t needed = 2 * GetDibRowStride(info.width, kColorBits) * info.height;
-    const size_t free = EngineHeapFreeBytes() / 2;
-    const auto parts =
-        static_cast<int32_t>(std::min<size_t>(needed / std::max<size_t>(free, 1) + 1, kMostParts + 1));
+    const size_t parts = needed / std::max<size_t>(EngineHeapFreeBytes() / 2, 1) + 1;
     if (info.type != kFormatJpeg || parts > kMostParts) return {};
     try {
         ImageInfo upright = info;
         upright.turnUpright();
         CMemStream target;
-        std::optional<JpegWriter> jpeg;
-        for (int32_t part = 0; part < parts; ++part) {
-            const int32_t first = MulDivRound(upright.height, part, parts),
-                          count = MulDivRound(upright.height, part + 1, parts) - first;
-            const PicturePart stored = StoredPart({info.width, info.height}, info.turn, first, count);
-            const PixelBlockPtr pixels = Turned(ReadPart(file, stored), info.turn);
+        JpegWriter jpeg(target, {.size = {upright.width, upright.height},
+                                 .xDpi = upright.xDpi,
+                                 .yDpi = upright.yDpi,
+                                 .quality = kHardlyLessQuality});
+        const int32_t most = (upright.height - 1) / static_cast<int32_t>(parts) + 1;
+        for (int32_t first = 0; first < upright.height; first += most) {
+            const int32_t count = std::min(most, upright.height - first);
+            const PixelBlockPtr pixels = Turned(ReadPart(file, StoredPart(info, first, count)), info.turn);
             if (!pixels) return {};
-            pixels->xPelsPerMeter = ToInt(upright.xDpi * kInchesPerMeter);
-            pixels->yPelsPerMeter = ToInt(upright.yDpi * kInchesPerMeter);
-            const PictureToSave picture{.pixels = *pixels, .quality = kHardlyLessQuality};
-            if (!jpeg) jpeg.emplace(target, PixelSize{upright.width, upright.height}, picture);
+            const PictureToSave picture{.pixels = *pixels};
             SavedRows rows(picture);
-            for (int32_t y = 0; y < pixels->height; ++y) jpeg->add(rows.row(y));
+            for (int32_t y = 0; y < count; ++y) jpeg.add(rows.row(y));
         }
-        jpeg->finish();
+        jpeg.finish();
         return SharedBytes(target.takeBytes());
     } catch (const EngineError&) {
         NoteCaughtError("photo");

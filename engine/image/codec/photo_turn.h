@@ -16,8 +16,8 @@ PixelBlockPtr Turned(PixelBlockPtr pixels, PictureTurn turn);
 // From the Exif data. No turn if there is none.
 PictureTurn ReadJpegTurn(const jpeg_decompress_struct& record);
 
-// Returns a JPEG with the pixels in their right places, as many as before. Empty if the picture is no JPEG
-// with colours, is damaged, or too large for the memory that is left.
+// Returns a JPEG with the pixels in their right places, as many as before; it is turned in parts when memory
+// is short. Empty if there is no room for these either, or the picture is no JPEG with three colours.
 SharedBytes TurnJpeg(const SharedBytes& file, const ImageInfo& info);
 
 // Returns the same JPEG without its turn, so that every program shows the pixels as they are stored. Other

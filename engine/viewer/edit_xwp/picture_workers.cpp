@@ -88,6 +88,7 @@ bool SetOnPage(TextView& view, const ImageEvent& image) {
 int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& image) {
     using enum ImageEvent::Target;
     TextView view(context);
+    view.engine.purgeFarPageCaches(CCmdEngine::Purge::always);  // a photo may need much memory
     bool isDone = false;
     if (image.target == pageBackground || image.target == pageForeground) {
         isDone = SetOnPage(view, image);

@@ -15,11 +15,13 @@ namespace {
 // Those with bytes that can be read again, the last read one at the end.
 std::vector<CPictureData*> recentlyRead;
 
+void ForgetLongestUnread() {
+    recentlyRead.front()->bitmap.resetSource(true);
+    recentlyRead.erase(recentlyRead.begin());
+}
+
 void MakeRoomForBytes() {
-    while (!recentlyRead.empty() && EngineHeapIsShort()) {
-        recentlyRead.front()->bitmap.resetSource(true);
-        recentlyRead.erase(recentlyRead.begin());
-    }
+    while (!recentlyRead.empty() && EngineHeapIsShort()) ForgetLongestUnread();
 }
 
 }  // namespace
@@ -66,24 +68,18 @@ static SharedBytes Encoded(const EngineBitmap& picture, bool asPng) {
     return SharedBytes(picture.encodeToBuffer(asPng || picture.mask() ? kFormatPng : kFormatJpeg));
 }
 
-// With fewer pixels and colours.
-static SharedBytes DecodeUpright(const SharedBytes& encoded, const ImageInfo& upright) {
-    const PixelSize size = ComputeDecodeSize(upright, encoded.size(), true);
-    EngineBitmap picture;
-    if (!picture.decodeMemory(encoded.span(),
-                              {.width = size.width, .height = size.height, .standsUpright = true}))
-        return {};
-    return Encoded(picture, upright.type != kFormatJpeg);
-}
-
 SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info) {
     if (info.turn == PictureTurn()) return encoded;
-    ImageInfo upright = info;
-    upright.turnUpright();
+    while (!recentlyRead.empty()) ForgetLongestUnread();  // this takes all the memory that there is
     SharedBytes turned = TurnJpeg(encoded, info);
-    if (!turned) turned = DecodeUpright(encoded, upright);
-    if (!turned) return encoded;
-    info = upright;
+    if (!turned) {
+        EngineBitmap picture;
+        if (picture.decodeMemory(encoded.span(), {.standsUpright = true}))
+            turned = Encoded(picture, info.type != kFormatJpeg);
+        else if (picture.status() != kBitmapNoMemory)
+            return encoded;
+    }
+    if (turned) info.turnUpright();
     return turned;
 }
 
@@ -111,8 +107,9 @@ std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
     const SharedBytes encoded = ReadPictureFile(path);
     ImageInfo info;
     if (!GetImageInfo(encoded.span(), info)) return nullptr;
-    const SharedBytes smaller = ShrinkToScreen(encoded, info);
-    return std::make_unique<CPictureData>(smaller ? smaller : TurnPhotoUpright(encoded, info));
+    SharedBytes kept = ShrinkToScreen(encoded, info);
+    if (!kept) kept = TurnPhotoUpright(encoded, info);
+    return kept ? std::make_unique<CPictureData>(std::move(kept)) : nullptr;
 }
 
 }  // namespace kx

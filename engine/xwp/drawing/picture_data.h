@@ -45,11 +45,11 @@ private:
 };
 
 // Documents show the pixels as they are stored, so a photo that the camera only marks as turned is stored
-// anew. `info` becomes that of the upright photo.
+// anew, and `info` becomes that of the upright photo. Empty when memory is short.
 SharedBytes TurnPhotoUpright(const SharedBytes& encoded, ImageInfo& info);
 
-// Null for a file that cannot be read or is no picture. One that is at least twice as large as the screen is
-// kept at the screen's size.
+// Null for a file that is no picture, or for which there is no room. One that is at least twice as large as
+// the screen is kept at the screen's size.
 std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path);
 
 }  // namespace kx

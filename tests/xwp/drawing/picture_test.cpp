@@ -105,6 +105,19 @@ TEST(PictureFrames, ShowAPhotoAsTheCameraWasHeld) {
     EXPECT_EQ(PureColorAt(page, {1500, 2800}), Page::kBlue);
 }
 
+TEST(PictureFrames, APhotoWithoutRoomToTurnItIsRefused) {
+    const TestFolder folder;
+    const std::string photo = PlainJpeg({8000, 6000});
+    constexpr char kAsStored = 1, kUpsideDown = 3;
+    const size_t limit = EngineHeapLimit(), used = limit - EngineHeapFreeBytes();
+    for (const char orientation : {kAsStored, kUpsideDown}) {
+        WriteTestFile(folder / "a.jpg", AsPhoto(photo, orientation));
+        SetEngineHeapLimit(used + (4 << 20));
+        EXPECT_EQ(LoadPictureFile(folder / "a.jpg") == nullptr, orientation == kUpsideDown);
+        SetEngineHeapLimit(limit);
+    }
+}
+
 TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     const VxRect place(1000, 1000, 3000, 2000);
     const VxPoint left(1200, 1500), right(2800, 1500);
