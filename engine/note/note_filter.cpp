@@ -126,7 +126,7 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
     return std::make_unique<TvkFilter>(document, std::move(package), isCut);
 }
 
-void TvkPackageSave(CWpDocument& document, const std::string& path) {
+static void SaveNote(CWpDocument& document, const std::string& path, note::Damage damage) {
     if (document.m_bSlides) throw EngineError(kErrorUnknownFileKind, "slides cannot become a note");
     const DocumentGlobals& app = Globals().document;
     const note::StoredFiles& stored = note::StoredFiles::of(document);
@@ -135,7 +135,15 @@ void TvkPackageSave(CWpDocument& document, const std::string& path) {
                              Utf8ToRefString(stored.package()->path()) == document.m_Name;
     if (isUnchanged) return CopyFileForSave(stored.package()->path(), path);
     completeVideoLists(document);
-    note::TvkWriteContext(document, path).writePackage({app.coverImagePath, app.coverImageIndex});
+    note::TvkWriteContext(document, path, damage).writePackage({app.coverImagePath, app.coverImageIndex});
+}
+
+void TvkPackageSave(CWpDocument& document, const std::string& path) {
+    SaveNote(document, path, note::Damage::endsSave);
+}
+
+void SaveNoteWithoutDamage(CWpDocument& document, const std::string& path) {
+    SaveNote(document, path, note::Damage::isLeftOut);
 }
 
 bool HasLostRecordings(CWpDocument& document) {

@@ -1,15 +1,24 @@
 // The document's file may change on the disk while it is open, by the hand of another program.
 
+#include <gmock/gmock.h>
+
 #include <filesystem>
 
 #include "engine/api/protocol/app_codes.h"
 #include "engine/api/protocol/edit_reports.h"
+#include "engine/api/protocol/events_objects.h"
+#include "engine/api/protocol/events_text.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/base64.h"
+#include "engine/common/text/utf8.h"
+#include "engine/viewer/queries/note_pages.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/model/document.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/docx/docx_document.h"
+#include "tests/image/test_picture.h"
+#include "tests/note/note_document.h"
 #include "tests/pptx/pptx_deck.h"
 #include "tests/support/independent.h"
 #include "tests/support/loose_parts.h"
@@ -147,6 +156,75 @@ TEST_F(ChangedFile, IsSavedElsewhereAndNeverOverItselfWhenAPartIsDamaged) {
         openFile(copy);
         EXPECT_EQ(letters(), shown);
     }
+}
+
+TEST_F(ChangedFile, ANoteKeepsItsDamagedPhotoAndRecordingAndIsSavedElsewhereWithTheRest) {
+    constexpr int32_t kSaved = 1, kSavedInPart = 16;
+    const std::string own = folder / "own.tvk", copy = folder / "copy.tvk", password = "open sesame",
+                      kPhoto = "tavlo/media/color.jpg", kRecording = "tavlo/media/voice.3gp";
+    WriteTestFile(folder / "voice.3gp", std::string(1000, 'v'));
+    const auto openNote = [&](const std::string& path, bool isLocked) {
+        if (!isLocked) return openFile(path);
+        send(EventCode::openWithPassword, OpenWithPasswordEvent{.path = path, .password = password});
+        tickUntilIdle();
+    };
+    enum Place { kHeader = -30, kData = 100 };  // from the part's name
+    const struct {
+        std::string part, whole;
+        bool isLocked;
+        Place damage;
+    } cases[] = {{kPhoto, kRecording, false, kHeader},
+                 {kPhoto, kRecording, true, kData},
+                 {kRecording, kPhoto, false, kHeader},
+                 {kRecording, kPhoto, true, kData}};
+    for (const auto& [part, whole, isLocked, damage] : cases) {
+        SCOPED_TRACE(part + (isLocked ? " of a locked note" : ""));
+        send(EventCode::newDocument, NewDocumentEvent{.path = own});
+        tickUntilIdle();
+        send(EventCode::insertText, InsertTextEvent{.text = "Holiday", .committed = 1});
+        send(EventCode::insertImage, ImageEvent{.path = KX_TEST_DATA "/image/color.jpg"});
+        tickUntilIdle();
+        CWpDocument& document = *GetTextDocument(*GetEngineContext());
+        SetRecordDataPath(document, folder / "voice.3gp", 1);
+        document.m_bLocked = isLocked;
+        document.m_LockPassword = Utf8ToRefString(isLocked ? password : "");
+        ASSERT_EQ(save(own), kSaved);
+        std::string file = ReadTestFile(own);
+        file.at(file.find(part) + damage) ^= 0x55;
+        WriteTestFile(own, file);
+
+        openNote(own, isLocked);
+        for (int times = 0; times < 2; ++times) {
+            EXPECT_EQ(save(own), kErrorReadInPart);
+            EXPECT_TRUE(ReadTestFile(own) == file);
+            EXPECT_EQ(save(copy), kSavedInPart);
+        }
+        openNote(copy, isLocked);
+        EXPECT_EQ(text(), "Holiday\n");
+        EXPECT_EQ(save(copy), kSaved);
+        const auto items = ItemsOf(copy, isLocked ? password : "");
+        EXPECT_EQ(items.at(whole),
+                  ReadTestFile(whole == kPhoto ? KX_TEST_DATA "/image/color.jpg" : folder / "voice.3gp"));
+        EXPECT_EQ(items.contains(part), isLocked) << "the bytes before the damage";
+    }
+}
+
+TEST_F(ChangedFile, AMessageIsNotReplacedWithoutAPhotoForWhichThereWasNoRoom) {
+    constexpr int32_t kSavedInPart = 16;
+    constexpr char kUpsideDown = 3;
+    const std::string own = folder / "own.mht", copy = folder / "copy.mht",
+                      photo = AsPhoto(PlainJpeg({12000, 9000}), kUpsideDown),
+                      page =
+                          "MIME-Version: 1.0\r\nContent-Type: text/html\r\n\r\n<p>Holiday"
+                          "<img src='data:image/jpeg;base64," +
+                          Base64Encode(BytesOf(photo)) + "'>";
+    WriteTestFile(own, page);
+    openFile(own);
+    EXPECT_EQ(save(own), kErrorReadInPart);
+    EXPECT_TRUE(ReadTestFile(own) == page);
+    EXPECT_EQ(save(copy), kSavedInPart);
+    openFile(copy);
+    EXPECT_THAT(text(), testing::HasSubstr("Holiday"));
 }
 
 TEST_F(ChangedFile, IsNotReplacedByATextThatLacksWhatStandsBehindDamage) {

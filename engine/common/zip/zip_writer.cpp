@@ -171,9 +171,15 @@ void ZipWriter::add(Item item, CStream& source) {
     Packer packer(m_output, item.method == kZipDeflated ? m_deflater.get() : nullptr);
     if (!m_password.empty()) packer.encrypt(m_password, static_cast<uint8_t>(item.time >> 8));
     size_t size = 0;
+    std::optional<DamagedData> damage;
     auto slice = std::make_unique_for_overwrite<uint8_t[]>(kSliceSize);
     for (size_t count = kSliceSize; count > 0;) {
-        count = source.read(slice.get(), kSliceSize);
+        try {
+            count = source.read(slice.get(), kSliceSize);
+        } catch (const DamagedData& error) {
+            damage = error;
+            count = 0;
+        }
         item.crc = static_cast<uint32_t>(crc32(item.crc, slice.get(), static_cast<uInt>(count)));
         size += count;
         packer.pack({slice.get(), count}, count == 0);
@@ -194,6 +200,7 @@ void ZipWriter::add(Item item, CStream& source) {
     }
     m_items.push_back(std::move(item));
     m_isOpen = true;
+    if (damage) throw *damage;
 }
 
 void ZipWriter::copy(Item item, const ZipItemStream& source, CStream& packed) {

@@ -2,7 +2,7 @@
 // another archive, which are copied as they are packed. With a password they have the traditional encryption.
 //
 // Compressing a large item yields to other tasks. Write errors throw EngineError(kErrorCannotCreateFile).
-// After any failure the archive is incomplete: write it to a FileReplacement (file.h), so that it never
+// After these the archive is incomplete: write it to a FileReplacement (file.h), so that it never
 // replaces a valid one.
 #pragma once
 
@@ -27,8 +27,9 @@ public:
     // Starts at the current position of the output, which must support seeking.
     explicit ZipWriter(CStream& output, std::string password = {});
 
-    // Adds the rest of the source. `modified` is in seconds since 1970, and is empty for items that were not
-    // files.
+    // Adds the rest of the source. If that is damaged, the item ends there, and the archive can go on after
+    // the DamagedData that this throws. `modified` is in seconds since 1970, and is empty for items that were
+    // not files.
     void add(const Utf8Text& name, CStream& source, std::optional<int64_t> modified = {});
     void addZipItemFromFile(const Utf8Text& name, const std::string& path);
     // Writes the directory, which completes the archive; no items can be added afterwards. If the output is a

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
@@ -90,8 +91,8 @@ CoreProperties CorePropertiesOf(const std::string& path, const DocumentPropertie
 
 }  // namespace
 
-NotePackage::NotePackage(const std::string& path, const std::string& password)
-    : m_path(path), m_file(path), m_zip(m_file.file(), password) {
+NotePackage::NotePackage(const std::string& path, const std::string& password, Damage damage)
+    : m_path(path), m_damage(damage), m_file(path), m_zip(m_file.file(), password) {
     OpcRelationshipList& root = relationshipsOf("");
     root.addRelationship(
         {.type = "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties",
@@ -100,6 +101,11 @@ NotePackage::NotePackage(const std::string& path, const std::string& password)
     relate("", kMainPart.relationship, kMainPart.name);
     root.addRelationship({.type = kMasterRelationshipType, .target = kMasterPart.name});
     for (const NotePart& part : {kFontPart, kStylesPart, kSettingsPart}) require(part);
+}
+
+void NotePackage::leaveOut(const char* what) const {
+    if (m_damage == Damage::endsSave) throw;
+    NoteCaughtError(what);
 }
 
 // ---- Parts
@@ -168,7 +174,11 @@ std::string NotePackage::copyChart(const PackageChart& chart) {
 }
 
 void NotePackage::addItem(const std::string& part, CStream& bytes) {
-    m_zip.add(part, bytes);
+    try {
+        m_zip.add(part, bytes);
+    } catch (const DamagedData&) {
+        leaveOut("the end of a part");
+    }
     AdvanceProgress(1);
     YieldToNextTask();
 }

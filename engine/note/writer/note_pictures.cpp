@@ -69,9 +69,12 @@ std::string NotePictures::takeOver(const CPictureFrame& frame) {
         const std::unique_ptr<CStream> bytes = package->openItem(original);
         const ImageFormat format = DetectImageFormat(*bytes);
         const bool isCarried = FactsOf(format).readers & kReadInPackages && FoldImageType(format) == format;
-        if (isCarried) part = m_package.addMedia(PathOf(frame), *bytes, format);
+        if (isCarried)
+            part = m_package.addMedia(PathOf(frame), *bytes, format);
+        else if (IsEncrypted(package->itemRecords()))
+            bytes->seek(bytes->getSize());  // what damage has made unreadable has no known format, either
     } catch (const DamagedData&) {
-        NoteCaughtError("the head of a picture");
+        m_package.leaveOut("the head of a picture");
     }
     return part;
 }

@@ -62,8 +62,12 @@ WritePlace WritePlace::inner() const {
     return {part, depth + 1};
 }
 
-TvkWriteContext::TvkWriteContext(CWpDocument& source, const std::string& path)
-    : document(source), package(path, PasswordOf(source)), pictures(package), m_path(path) {}
+TvkWriteContext::TvkWriteContext(CWpDocument& source, const std::string& path, Damage damage)
+    : document(source),
+      package(path, PasswordOf(source), damage),
+      pictures(package),
+      m_path(path),
+      m_damage(damage) {}
 
 void TvkWriteContext::writePackage(const NewCover& cover) {
     // Text boxes are laid out when they are first shown; the file must not depend on that.
@@ -83,7 +87,7 @@ void TvkWriteContext::writePackage(const NewCover& cover) {
     writeThumbnailsAndCover(cover);
     package.commit(m_settings.pageCount,
                    document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties());
-    rememberFile();
+    if (m_damage == Damage::endsSave) rememberFile();  // else the old one has more
 }
 
 int32_t TvkWriteContext::useId(int32_t id) {
@@ -185,7 +189,12 @@ void TvkWriteContext::writePageFile(XmlElementNode& reference, const std::string
                                     const RefString& name) {
     const std::string path = Utf16ToUtf8(name);
     if (!m_fileParts.contains(path)) {
-        const std::unique_ptr<CStream> bytes = StoredFiles::of(document).open(path);
+        std::unique_ptr<CStream> bytes;
+        try {
+            bytes = StoredFiles::of(document).open(path);
+        } catch (const DamagedData&) {
+            package.leaveOut("a recording or drawing");
+        }
         if (!bytes)
             return void(reference.addAttribute("r:id", package.relateExternal(source, kind, path))
                             .addAttribute("tv:path", path));
@@ -300,7 +309,7 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
         try {
             package.addItem(item.name, *old->openItem(item.name));
         } catch (const DamagedData&) {
-            NoteCaughtError("cover");
+            package.leaveOut("cover");
         }
     }
 }

@@ -71,15 +71,24 @@ const ZipItem* OpcPackage::findItem(std::string_view name) const {
 std::unique_ptr<CStream> OpcPackage::openItem(std::string_view name) const {
     const ZipItem* item = findItem(name);
     if (!item) throw DamagedData("the package has no part " + std::string(name));
-    return m_archive.open(*item);
+    return open(*item);
+}
+
+std::unique_ptr<CStream> OpcPackage::open(const ZipItem& item) const {
+    try {
+        return m_archive.open(item);
+    } catch (const EngineError& error) {
+        // The first part that is read tells whether the password is right.
+        if (error.code() != kErrorPasswordNeeded || m_relationships.empty()) throw;
+        throw DamagedData("the encryption of " + item.name + " is damaged");
+    }
 }
 
 std::unique_ptr<SaxReaderContext> OpcPackage::parseItemInSteps(std::string_view name,
                                                                ElementBinding handler) const {
     const ZipItem* item = findItem(name);
     if (!item) return nullptr;
-    return std::make_unique<SaxReaderContext>(std::make_unique<UsualXml>(m_archive.open(*item)), handler,
-                                              item->name);
+    return std::make_unique<SaxReaderContext>(std::make_unique<UsualXml>(open(*item)), handler, item->name);
 }
 
 bool OpcPackage::parseItem(std::string_view name, ElementBinding handler) const {

@@ -156,6 +156,7 @@ public:
 
 private:
     const ZipItem* findItem(std::string_view name) const;
+    std::unique_ptr<CStream> open(const ZipItem& item) const;
     void readContents();
 
     std::string m_path;

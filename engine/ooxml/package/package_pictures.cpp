@@ -38,9 +38,7 @@ bool OpcPackage::getImageInfoByRel(std::string_view part, const Utf8Text& id, Im
     const ZipItem* item = findItem(getImageTarget(part, id));
     if (!item) return false;
     try {
-        auto isKnown = [&](size_t size) {
-            return GetImageInfo(m_archive.open(*item)->readBlock(size).span(), info);
-        };
+        auto isKnown = [&](size_t size) { return GetImageInfo(open(*item)->readBlock(size).span(), info); };
         // Some formats keep it further behind.
         return isKnown(kUsualImageHeader) || (item->size > kUsualImageHeader && isKnown(item->size));
     } catch (const DamagedData&) {

@@ -176,8 +176,8 @@ public class KxNative {
     /**
      * KX.Saved.DONE; IN_PART when text, tables, pictures, sound, attachments, the numbers of charts, addresses of
      * links, tracked changes, the choices of drop-down lists or the names and tags of pages have no place in that
-     * kind of file, or the file of a sound was gone before any save; one of KX.Failure, and the old file is as it was;
-     * or 0 for PDF and pictures, which cannot be saved.
+     * kind of file, the file of a sound was gone before any save, or the old file is damaged; one of KX.Failure, and
+     * the old file is as it was; or 0 for PDF and pictures, which cannot be saved.
      */
     public void OnSaveDoc(int result) { note("OnSaveDoc", result); }
     /** Whether there is anything to save. Ask before IThreadSuspend(1): until it ends, this is false. */
