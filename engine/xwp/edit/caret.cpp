@@ -18,6 +18,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/seen_characters.h"
+#include "engine/xwp/text/tracked_text.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -278,7 +279,7 @@ CRange CCaret::getTextBefore(int32_t count) const {
     CRange text(m_place);
     for (const CTextChar* before; count > 0 && (before = text.start.getCharAround(Side::before));
          text.start.moveBack()) {
-        if (before->getKind() != CharKind::bookmark && !IsListLabelChar(*before)) --count;
+        if (IsReadText(m_document, *before) && !IsListLabelChar(*before)) --count;
     }
     return text;
 }

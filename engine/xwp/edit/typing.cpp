@@ -9,6 +9,7 @@
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/scripts.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
@@ -34,6 +35,7 @@
 #include "engine/xwp/text/seen_characters.h"
 #include "engine/xwp/text/small_capitals.h"
 #include "engine/xwp/text/style_list.h"
+#include "engine/xwp/text/tracked_text.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -407,11 +409,23 @@ int32_t TakeUpText(CCaret& caret, int32_t most) {
     int32_t count = 0;
     for (; count < most && !isAtTextStart(place); place.moveBack()) {
         const CTextChar& before = *place.getCharAround(Side::before);
-        if (before.getKind() == CharKind::bookmark) continue;
-        if (!IsPlainTextCharacter(before)) break;
-        ++count;
+        if (before.getKind() == CharKind::anchor || before.getKind() == CharKind::note) break;
+        if (IsReadText(caret.getDocument(), before)) ++count;
     }
     return count;
+}
+
+// An input method writes a word again for each letter, and a part of the word may be a link, or bold. How
+// many of these characters before the caret stay: those that the text repeats, up to the last that is not
+// like the word's end.
+int32_t CountKept(const CCaret& caret, int32_t count, std::u16string_view text) {
+    std::vector<CTextChar> word;
+    for (const CTextChar& cell : copyCells(caret.getTextBefore(count)).cells)
+        if (IsReadText(caret.getDocument(), cell)) word.push_back(cell);
+    size_t kept = 0;
+    for (size_t i = 0; i < std::min(word.size(), text.size()) && word[i].code == text[i]; ++i)
+        if (!word[i].isLike(word.back()) && !IsHighSurrogate(text[i])) kept = i + 1;
+    return static_cast<int32_t>(kept);
 }
 
 // Removes text of the input method before the caret, as if it had never been typed. Words that were there
@@ -520,6 +534,11 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     const int32_t marksBehind = caret.m_nMarksBehindComposition;
     FittedTexts texts(document);
     texts.note(caret.getFrame());
+    if (takenUp > kept) {
+        const int32_t more = std::min(CountKept(caret, running - kept, text), takenUp - kept);
+        kept += more;
+        text.remove_prefix(more);
+    }
     if (running > kept && !deleteBefore(document, running - kept, takenUp > kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');

@@ -206,6 +206,59 @@ TEST(Typing, AnInputMethodTakesUpAWordThatIsAlreadyThere) {
     }
 }
 
+// An input method writes the whole word again, whatever stands in it.
+TEST(Typing, AWordOfWhichAPartIsALinkStandsThereOnceAndKeepsTheLink) {
+    struct Case {
+        const char16_t* before;
+        const char* linked;
+        const char16_t* behind;
+        const char16_t* written;
+        const char* after;
+    };
+    for (const auto& [before, linked, behind, written, after] :
+         {Case{u"", "sun", u"flower", u"sunflowers", "{sun}flowers|"},
+          Case{u"sun", "flower", u"", u"sunflowers", "sun{flowers|}"},
+          Case{u"s", "unflowe", u"r", u"suns", "s{un}s|"},
+          Case{u"", "sun", u"flower", u"Sunflower", "{}Sunflower|"}}) {
+        EditedDocument document;
+        document.type(before);
+        insertHyperlink(document, "http://example.org", linked);
+        document.type(behind);
+        const std::string model = ModelDump(document);
+        composeText(document, u"", 9, false);
+        composeText(document, written, 0, false);
+        composeText(document, written, 0, false);
+        EXPECT_EQ(document.shown(), after);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), model) << after;
+    }
+
+    // Nor does it know of what is struck out in a text with tracked changes.
+    EditedDocument reviewed("reciecve|");
+    for (const int32_t index : {3, 4, 5}) {
+        CTextChar& cell = *reviewed.at(index).getChar();
+        CCharAttr look = reviewed.getCharAttr(cell);
+        look.tracked = TrackedChange::deleted;
+        cell.attrIndex = reviewed.m_CharAttrPool.findOrAdd(look);
+    }
+    composeText(reviewed, u"", 5, false);
+    composeText(reviewed, u"recved", 0, true);
+    EXPECT_EQ(reviewed.caret().getLine()->getPage()->getPlainText(), u"recved\n\n");
+
+    EditedDocument coloured("sunflower|");
+    coloured.select(0, 3);
+    setTextColour(coloured, 0xFF, false);
+    coloured.place(9);
+    composeText(coloured, u"", 9, false);
+    composeText(coloured, u"sunflowers", 0, true);
+    const auto colourAt = [&](int32_t index) {
+        return coloured.getCharAttr(*coloured.at(index).getCharAround(Side::after)).textColor;
+    };
+    EXPECT_EQ(coloured.shown(), "sunflowers|");
+    EXPECT_EQ(colourAt(2), 0xFF);
+    EXPECT_EQ(colourAt(9), colourAt(3));
+}
+
 TEST(Deleting, AnInputMethodCountsInUnits) {
     const std::tuple<const char*, int32_t, const char*> cases[] = {
         {"ab😀|", 2, "ab|"}, {"ab😀|", 1, "ab|"},     {"ab😀|", 3, "a|"},
