@@ -339,7 +339,7 @@ TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
     EXPECT_EQ(pdf.view.screen().scroll(), next);
 }
 
-TEST(PdfView, TheTextViewBeginsAndEndsWithTheLineAtTheTop) {
+TEST(PdfView, TheTextViewKeepsTheLineAtTheTopFromItsStartToItsEndAndOnATurnedDevice) {
     std::vector<std::string> lines;
     for (int line = 10; line < 50; ++line)
         lines.push_back(std::to_string(line) + " is the number of this line");
@@ -354,6 +354,11 @@ TEST(PdfView, TheTextViewBeginsAndEndsWithTheLineAtTheTop) {
     ASSERT_EQ(pdf.view.getCurrentPage(), 2) << "more is seen of it";
     pdf.view.enterReflowMode(100);
     EXPECT_TRUE(isAtTop());
+    for (const PixelSize size : {PixelSize{600, 400}, {400, 600}}) {
+        pdf.view.resize(size);
+        pdf.view.resize({size.width, size.height - 50});  // the system's bar comes, too
+        EXPECT_TRUE(isAtTop());
+    }
     pdf.view.leaveReflowMode();
     EXPECT_TRUE(isAtTop());
 }

@@ -123,7 +123,7 @@ void PdfView::resize(PixelSize size) {
     if (size == settings().view) return;
     m_animator.stop();
     changeSettings(VxPoint(), [&](LayoutSettings& settings) { settings.view = size; });
-    scrollBy({});
+    if (!m_pendingTarget) scrollBy({});  // that would forget the place
 }
 
 void PdfView::followTurn() {
