@@ -393,6 +393,24 @@ TEST_F(TextEditing, AnOpenedNoteGetsTheTextsThatTheAppHasForItsFields) {
     EXPECT_TRUE(doc().m_bModified);
 }
 
+// An app that hears "saved" may close the document unless something is left to save.
+TEST_F(TextEditing, WhatWaitsForASaveIsToBeSaved) {
+    const auto save = [this](const char* word) {
+        std::vector<bool> modified;
+        listener = [&](const ResultRecord& result) {
+            if (result.code != ResultCode::saved) return;
+            modified = {VxDocumentModified_Editor(), (VxGetEditStauts_Editor() & EditStatus::kModified) != 0};
+        };
+        send(EventCode::save, SaveEvent{.path = folder / "b.txt"});
+        if (*word) send(EventCode::insertText, InsertTextEvent{.text = word, .committed = 1});
+        tickUntilIdle();
+        listener = nullptr;
+        return modified;
+    };
+    EXPECT_THAT(save("late"), testing::ElementsAre(true, true));
+    EXPECT_THAT(save(""), testing::ElementsAre(false, false));
+}
+
 TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification) {
     const struct {
         const char* name;

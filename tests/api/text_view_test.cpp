@@ -550,6 +550,28 @@ TEST_F(TextFileView, WhoLooksElsewhereStaysThereWhenTheScreenChanges) {
     }
 }
 
+TEST_F(TextFileView, WhatIsReadStaysInViewInAnotherLayout) {
+    openLongDocx();
+    const auto paragraphAtTop = [this] {
+        const CPage* page = text().getActivePages().getPage(text().m_CmdEngine->m_nFirstVisiblePage);
+        std::u16string words;
+        firstLineInView(text(), *page)->getParaFirstLine()->getText(0, 0, 13, words);
+        return words;
+    };
+    for (const bool hasCaret : {false, true}) {
+        ask(EventCode::goToPage, NumberEvent{1});
+        if (hasCaret) ask(EventCode::placeCaret, NotePointEvent{{200, 300}});
+        ask(EventCode::goToPage, NumberEvent{3});
+        ask(EventCode::scrollBy, ScrollEvent{.dy = 200});
+        const std::u16string read = paragraphAtTop();
+        for (const EventCode layout : {EventCode::webLayout, EventCode::printLayout}) {
+            ask(layout, ViewModeEvent{});
+            EXPECT_EQ(paragraphAtTop(), read) << hasCaret;
+            EXPECT_EQ(text().m_Caret->isInText(), hasCaret);
+        }
+    }
+}
+
 TEST_F(TextFileView, UndoShowsWhatItChanges) {
     openLongDocx();
     const auto firstPage = [&] { return text().m_CmdEngine->m_nFirstVisiblePage; };
@@ -1017,6 +1039,34 @@ TEST_F(TextFileView, IsReadInEachLayoutWithADarkBackground) {
         EXPECT_LT(darkest, 0x4000) << Number(layout);
         EXPECT_GT(lightest, 0xC000) << Number(layout);
     }
+}
+
+TEST_F(TextFileView, AFoundWordIsSeenInATextThatFitsTheScreenWithItsPagesBelowEachOther) {
+    openLongDocx();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::changeDisplay, NumberEvent{1});
+    ask(EventCode::toggleTextFit, ZoomEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    const auto isColoured = [](uint16_t pixel) { return std::abs((pixel >> 11) - (pixel & 0x1F)) > 3; };
+    ASSERT_TRUE(std::ranges::none_of(shown, isColoured));
+    for (int number = 290; number > 0; number -= 20) {
+        ask(EventCode::search, SearchEvent{.text = "Paragraph " + std::to_string(number) + " "});
+        EXPECT_TRUE(std::ranges::any_of(shown, isColoured)) << number;
+    }
+}
+
+TEST_F(TextFileView, WhatGlidesIsSeenOnItsWay) {
+    openLongDocx();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    int pictures = 0;
+    listener = [this, &pictures, show = listener](const ResultRecord& result) {
+        const Pixels before = shown;
+        show(result);
+        pictures += shown != before;
+    };
+    ask(EventCode::flick, FlickEvent{0, 300});
+    EXPECT_GT(pictures, 5);
 }
 
 TEST_F(TextFileView, WhatASearchFindsCanBeReadOnADarkBackground) {

@@ -24,6 +24,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/paragraph_gap.h"
@@ -43,6 +44,7 @@
 namespace kx::html {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -964,6 +966,19 @@ TEST_F(WebPageSave, ATableStaysBetweenTheTextsBesideIt) {
     const std::string page =
         buildHtmlFromDocument(*document, [](const auto&, const std::string& name) { return name; });
     EXPECT_EQ(OutlineOf(*ReadWebPage(page)), "front|[cell|]|behind|end|");
+}
+
+TEST_F(WebPageSave, ACentredTableStaysWhenItsParagraphGetsABullet) {
+    for (const std::string text : {"", "text"}) {
+        const auto document = ReadWebPage("<center><table><td>cell</table></center>");
+        finishLoading(*document);
+        editTextAt(*document, {getFirstLine(*document), 0});
+        ASSERT_TRUE(setBullets(*document, 1));
+        insertText(*document, Utf8ToUtf16(text));
+        const std::string page =
+            buildHtmlFromDocument(*document, [](const auto&, const std::string& name) { return name; });
+        EXPECT_THAT(OutlineOf(*ReadWebPage(page)), AllOf(HasSubstr(text), HasSubstr("[cell|]"))) << page;
+    }
 }
 
 TEST_F(WebPageSave, TheWordsForAMissingPictureKeepTheirLook) {

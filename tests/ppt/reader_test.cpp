@@ -105,6 +105,16 @@ TEST(PptFile, AProtectedPresentationOpensWithItsPassword) {
     GetDecryptionContext().setPassword("");
 }
 
+TEST(PptText, NumbersAreNotInTheFontOfASignBeforeTheText) {
+    const TextRun sign{.text = u"J", .format = {.faceName = u"Wingdings"}},
+        word{.text = u"a", .format = {.faceName = u"Georgia"}};
+    const auto faceOf = [](const std::vector<TextRun>& runs) {
+        return TextParagraph{.runs = runs, .bullet = Bullet{.sign = BulletNumber()}}.bulletFormat().faceName;
+    };
+    EXPECT_EQ(faceOf({sign, word}), u"Georgia");
+    EXPECT_EQ(faceOf({sign}), u"Arial");
+}
+
 TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
     Deck deck;
     // The first level: a bullet "l" in the second font, 28 points. The second: a margin, 20 points.

@@ -54,15 +54,18 @@ int32_t VxGetEditorMode_Editor() noexcept {
     return AskEditor([](CWpDocument& document) { return !IsReadOnlyView(document); });
 }
 
-// In the viewer too: the app asks before it closes the document.
+// In the viewer too: the app asks before it closes the document. What waits for a save is to be saved, too.
 bool VxDocumentModified_Editor() noexcept {
     if (IsSheetAdmitted()) return AskSheet(sheet::QueryIsModified);
-    return AreEditsHeld() || Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr, IsDocModified);
+    return Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr,
+               [](CWpDocument& document) { return IsDocModified(document) || AreEditsHeld(); });
 }
 
 uint32_t VxGetEditStauts_Editor() noexcept {
     if (IsSheetAdmitted()) return AskSheet(sheet::QueryEditStatus);
-    return AskEditor(GetEditStatus) | (AreEditsHeld() ? EditStatus::kModified : 0);
+    return AskEditor([](CWpDocument& document) {
+        return GetEditStatus(document) | (AreEditsHeld() ? EditStatus::kModified : 0);
+    });
 }
 
 VxOperationInfo VxGetXWPOpInfo_Editor() noexcept {

@@ -134,11 +134,8 @@ public:
         m_label = item ? std::optional(m_document.getCharAttr(*item->label)) : std::nullopt;
         const std::vector<CTextChar> chars = paragraph.getChars(m_document);
         const Contents contents = contentsOf(chars);
-        if (contents.hasTable && item && item->isLabelInText) {
-            item.reset();
-            if (!contents.isEmpty()) m_label.reset();
-        }
         const bool isOnlyTable = contents.hasTable && contents.isEmpty();
+        if (contents.hasTable && !isOnlyTable && item && item->isLabelInText) m_label.reset(), item.reset();
         m_isEmpty = contents.isEmpty();
         writeBlocks(paragraph, chars, isOnlyTable);
         if (isOnlyTable || takesNoRoom(m_document, *paragraph.firstLine)) return;

@@ -7,6 +7,7 @@
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/font/sign_fonts.h"
 #include "engine/xwp/text/date_field.h"
 
 namespace kx::ppt {
@@ -114,11 +115,21 @@ int32_t TextParagraph::largestSize() const {
     return size;
 }
 
+// Numbers are in the font of their text, but not in that of a sign before it.
+static std::u16string FaceOfNumber(const std::vector<TextRun>& runs) {
+    for (const TextRun& run : runs)
+        if (!run.text.empty() && SignsOfFont(FindFontId(run.format.faceName)).empty())
+            return run.format.faceName;
+    return TextRunFormat().faceName;
+}
+
 TextRunFormat TextParagraph::bulletFormat() const {
     const auto shown = std::ranges::find_if(runs, [](const TextRun& run) { return !run.text.empty(); });
     const TextRunFormat& first = (shown != runs.end() ? *shown : runs.front()).format;
     const bool isNumber = std::holds_alternative<BulletNumber>(bullet->sign);
-    return {.faceName = isNumber || bullet->faceName.empty() ? first.faceName : bullet->faceName,
+    return {.faceName = isNumber                   ? FaceOfNumber(runs)
+                        : bullet->faceName.empty() ? first.faceName
+                                                   : bullet->faceName,
             .size = MulDivRound(first.size, bullet->sizePercent, 100),
             .ownSize = MulDivRound(first.ownSize, bullet->sizePercent, 100),
             .color = bullet->color.value_or(first.color),

@@ -151,11 +151,12 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
         view.scrollTo({});
         return true;
     }
-    const bool isEditing = caret.isInText();
-    const TrackedPlace place(isEditing ? caret.getLocation() : TopOfView(view));
+    const bool isEditing = caret.isInText(), seesCaret = isEditing && isFocusInView(view.document);
+    const TrackedPlace edited(isEditing ? caret.getLocation() : CLocation()), read(TopOfView(view));
     wantsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
     view.scrollTo({});
-    isEditing ? ReturnToPlace(view, place) : ReturnToLine(view, place);
+    if (isEditing) ReturnToPlace(view, edited);
+    if (!seesCaret) ReturnToLine(view, read);
     return true;
 }
 

@@ -385,6 +385,20 @@ TEST(Caret, WhatIsTypedBesideASignOrOverItIsLetters) {
     EXPECT_EQ(line.getPage()->getPlainText(), u"call me\u260E\u260E now\n\n") << "signs that are wanted";
 }
 
+TEST(Caret, WhatIsTypedInPlaceOfADeletedSignIsLettersUnlessTheirFontWasChosen) {
+    constexpr int32_t kSign = 0xF028, kLetterInThatFont = '(';
+    for (const int32_t code : {kSign, kLetterInThatFont}) {
+        EditedDocument document("call x");
+        CCharAttr look = document.m_CharAttrPool.m_Default;
+        const int32_t signs = look.fontIdLatin = document.m_FontTable->addFontByName("Wingdings");
+        *document.at(5).getChar() = {document.m_CharAttrPool.findOrAdd(look), code};
+        document.place(6);
+        document.type(u"\bm");
+        const int32_t font = document.getCharAttr(*document.at(5).getChar()).fontIdLatin;
+        EXPECT_EQ(font == signs, code == kLetterInThatFont);
+    }
+}
+
 TEST(Caret, StaysInViewWhileTextIsTyped) {
     EditedDocument document;
     for (int i = 0; i < 120; ++i) {

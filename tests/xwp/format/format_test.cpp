@@ -676,6 +676,15 @@ TEST(Lists, BulletsKeepTheirFontAndNumbersFollowThatOfTheText) {
         for (const CTextChar& cell : line->m_Chars) EXPECT_EQ(document.getCharAttr(cell).fontIdLatin, other);
 }
 
+TEST(Lists, TheNumberOfALineThatBeginsWithASignIsReadable) {
+    EditedDocument document("[xa]");
+    CCharAttr look = document.m_CharAttrPool.m_Default;
+    look.fontIdLatin = document.m_FontTable->addFontByName("Wingdings");
+    *document.at(0).getChar() = {document.m_CharAttrPool.findOrAdd(look), 0xF0E0};
+    setNumbering(document, 1, false);
+    EXPECT_EQ(document.at(0).line->getPage()->getPlainText(), u"1. \u2192a\n\n");
+}
+
 TEST(Lists, BulletsInCapitalsAreTheSameSigns) {
     for (bool CCharAttr::*capitals : {&CCharAttr::allCaps, &CCharAttr::smallCaps}) {
         EditedDocument document("[a]");
