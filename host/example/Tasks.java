@@ -6,6 +6,7 @@ import com.zephalind.kxengine.KxCodeConversion;
 import com.zephalind.kxengine.KxImageUtil;
 import com.zephalind.kxengine.KxNative;
 import java.nio.file.Path;
+import java.text.Bidi;
 
 /** Six everyday tasks of an app. Where a user would tap, they go by search and by the arrow keys. */
 public class Tasks extends KxNative {
@@ -112,21 +113,28 @@ public class Tasks extends KxNative {
         keyboard.finishComposingText();
         for (String typed : new String[] {" a", " an", " adn"}) keyboard.setComposingText(typed);
         keyboard.commitText(" and ");  // which is what the keyboard makes of it
-        keyboard.commitText("baens");
-        int caret = keyboard.caret();
-        keyboard.setComposingRegion(caret - 5, caret);
-        keyboard.commitText("beans");
+        keyboard.commitText("baens too");
+        correct(keyboard, "baens", "beans");
+        ICaretMove(KX.Caret.END, 0);
         keyboard.commitText(" wilt");
         IRedoUndo(KX.Undo.UNDO);
-        keyboard.commitText(" too!!");
+        keyboard.commitText("!!");
         keyboard.deleteSurroundingText(1, 0);
+        keyboard.commitText("\nשלומ ");
+        correct(keyboard, "שלומ", "שלום");
         System.out.println(keyboard.getTextBeforeCursor(100));
         save("diary.docx");
     }
 
+    private static void correct(Keyboard keyboard, String wrong, String right) {
+        int word = keyboard.getTextBeforeCursor(100).indexOf(wrong);
+        keyboard.setComposingRegion(word, word + wrong.length());
+        keyboard.commitText(right);
+    }
+
     /**
      * What the system's keyboard asks of a text. The methods are those of Android's InputConnection, so there this
-     * class extends BaseInputConnection. Places are those of the caret in its paragraph: the app tells them by
+     * class extends BaseInputConnection. Places count all the text before them: the app tells that of the caret by
      * updateSelection.
      */
     private class Keyboard {
@@ -154,13 +162,22 @@ public class Tasks extends KxNative {
             this.start = start;
             this.end = end;
         }
+        /** The arrow keys go as the caret is seen: in Hebrew Left goes on in the text. */
         private void takeUpWord() {
             if (start == end) return;
-            for (int left = Math.abs(end - caret()); left > 0 && caret() != end; --left)  // one step may pass several
-                ICaretMove(caret() < end ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
-            String word = getTextBeforeCursor(end - start);
-            composed = word == null ? "" : word;  // nothing is told in the background
-            IInsertString("", 0, end - start, 0);
+            int place = caret();
+            String word = start < place ? getTextBeforeCursor(place - start) : getTextAfterCursor(end - place);
+            boolean goesRight = word == null || !Bidi.requiresBidi(word.toCharArray(), 0, word.length());
+            for (int left = Math.abs(end - place) + 2; left > 0 && place != end; --left) {  // one step may pass several
+                int away = Math.abs(end - place);
+                ICaretMove(place < end == goesRight ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
+                place = caret();
+                if (Math.abs(end - place) >= away) goesRight = !goesRight;  // Hebrew in an English line
+            }
+            if (place == end) {
+                composed = getTextBeforeCursor(end - start);
+                IInsertString("", 0, end - start, 0);
+            }
             start = end;
         }
         /** What is composed stays: the letters before it go by composing them with it. */
@@ -179,11 +196,12 @@ public class Tasks extends KxNative {
         String getTextBeforeCursor(int length) { return IGetCaretBeforeString(length); }
         String getTextAfterCursor(int length) { return IGetCaretAfterString(length); }
         String getSelectedText() { return IGetMarkString(); }
-        /** Keyboards count from the start of the text that they can ask for; IGetCaretPos does in its paragraph. */
         int caret() {
-            final int all = 1 << 20;
-            if (getTextBeforeCursor(all) == null) settle();  // a save takes long
-            String before = getTextBeforeCursor(all);
+            String before = getTextBeforeCursor(Integer.MAX_VALUE);
+            if (before == null) {  // a save takes long
+                settle();
+                before = getTextBeforeCursor(Integer.MAX_VALUE);
+            }
             return before == null ? 0 : before.length();
         }
     }
@@ -209,14 +227,16 @@ public class Tasks extends KxNative {
         for (int action : actions) IHIDAction(action, x, y, 0);
     }
 
-    /** Both count from 0. */
+    /** Both count from 0. Merged cells are one, which has several rows or columns. */
     private void goTo(int row, int column) {
         for (KX.SHEET_CELL_INFO sheet = new KX.SHEET_CELL_INFO();;) {
             IGetCellInfo(sheet);
             KX.RANGE cell = sheet.tActiveRange;
-            if (cell.nRow1 == row && cell.nCol1 == column) return;
-            ICaretMove(cell.nRow1 > row ? KX.Caret.UP : cell.nRow1 < row ? KX.Caret.DOWN
-                    : cell.nCol1 > column ? KX.Caret.LEFT : KX.Caret.RIGHT, 0);
+            if (cell.nRow1 > row) ICaretMove(KX.Caret.UP, 0);
+            else if (cell.nRow2 < row) ICaretMove(KX.Caret.DOWN, 0);
+            else if (cell.nCol1 > column) ICaretMove(KX.Caret.LEFT, 0);
+            else if (cell.nCol2 < column) ICaretMove(KX.Caret.RIGHT, 0);
+            else return;
         }
     }
 

@@ -46,6 +46,15 @@ TEST(ExampleTest, EverydayTasksAreDone) {
     WriteTestFile(folder / "book.pdf", book.bytes());
     WriteTestFile(folder / "damaged.docx", ReadTestFile(folder / "letter.docx").substr(0, 3000));
     std::filesystem::copy_file(KX_TEST_DATA "/office/protected.docx", folder / "protected.docx");
+    // The active cell is merged with those below.
+    RunPython(R"(
+import zipfile
+with zipfile.ZipFile(sys.argv[1]) as file: parts = {name: file.read(name) for name in file.namelist()}
+sheet = "xl/worksheets/sheet1.xml"
+parts[sheet] = parts[sheet].replace(b"</sheetData>", b'</sheetData><mergeCells><mergeCell ref="F1:F3"/></mergeCells>')
+with zipfile.ZipFile(sys.argv[1], "w") as file:
+    for name, part in parts.items(): file.writestr(name, part))",
+              folder / "harvest.xlsx");
 
     EXPECT_EQ(RunJavaProgram(folder, "example.Tasks", ". 'S\u00E9same\u04161'"), R"(saved: 1
 saved: 1
@@ -58,6 +67,7 @@ not opened: -5
 opened with its password
 Sunday
 The peas are up and beans too!
+שלום
 saved: 1
 )");
     EXPECT_EQ(RunPython(R"(

@@ -430,14 +430,15 @@ public class KxNative {
     /** Where to draw the caret. */
     public native void IGetCaretInfo(KX.CARET_INFO record);
     /**
-     * Paragraph and character at the caret, which counts the label of an item and the ends of links, too. A keyboard's
-     * place is the length of all the text before the caret: IGetCaretBeforeString.
+     * Paragraph and character at the caret. The label of an item and the ends of links count, too, so this is no place
+     * for a keyboard: that is the length of all the text before the caret, as IGetCaretBeforeString gives it.
      */
     public native void IGetCaretPos(KX.CARET_POS record);
     /**
      * So many characters before the caret; null without one. The number of a note and a picture in the line are one
-     * each, U+FFFC. What is written during a save comes into the text after it, so this and IGetCaretPos finish the
-     * save; where that takes some seconds, they know nothing until OnSaveDoc.
+     * each, U+FFFC. What is written during a save comes into the text after it, and the view is only turned then. So
+     * after either of them this and IGetCaretPos finish the save; where that takes some seconds, they know nothing
+     * until OnSaveDoc.
      */
     public native String IGetCaretBeforeString(int count);
     /** So many characters behind the caret, as with IGetCaretBeforeString. */
@@ -576,8 +577,8 @@ public class KxNative {
     public native void ISetLineSpace(int exact);
     /**
      * Makes the paragraphs a list. numbered: 1 numbers, 0 bullets. preset: 1 to 5 for 1, 1 in a circle, A, a and
-     * I, or for discs, squares, diamonds, ticks and arrows; KX.Paragraph.NO_LIST ends the list. restarts: 1 begins
-     * at 1 again.
+     * I, or for discs, squares, diamonds, ticks and arrows; KX.Paragraph.NO_LIST ends the list, if `numbered` tells
+     * which kind it has. restarts: 1 begins at 1 again.
      */
     public native void IBulletNumbering(int numbered, int preset, int restarts);
     /** The list at the caret. */
