@@ -623,6 +623,27 @@ TEST_F(TextFileView, ATextBoxInTheWebLayoutBeginsWhereOneTaps) {
     EXPECT_NEAR(box.m_rcFrame.left, text().m_CmdEngine->screenToPagePoint(&endless, tap).x, 20);
 }
 
+TEST_F(TextFileView, ATextBoxOfTheWebLayoutIsSavedOnThePaper) {
+    for (const VxPoint tap : {VxPoint(300, 770), VxPoint(470, 300)}) {
+        openText("a short letter");
+        SaveAsDispatch(text(), folder / "a.docx");
+        open((folder / "a.docx").c_str());
+        tickUntilIdle();
+        ask(EventCode::webLayout, ViewModeEvent{});
+        ask(EventCode::insertTextBox, InsertTextBoxEvent{.x = tap.x, .y = tap.y});
+        insertText(text(), u"right words");
+        const CFrame& made = *text().m_Frames.getLast();
+        const int32_t height = made.getHeight();
+        ask(EventCode::save, SaveEvent{.path = folder / "a.docx"});
+        open((folder / "a.docx").c_str());
+        tickUntilIdle();
+        const CFrame& box = *text().m_Frames.getLast();
+        EXPECT_EQ(box.getHeight(), height) << "its words are in one line";
+        EXPECT_LE(box.m_rcFrame.bottom, box.m_pPage->m_Size.height);
+        EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
+    }
+}
+
 TEST_F(TextFileView, APageIsAsWideAsBeforeWhenAKeyboardComes) {
     openLongDocx();
     ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});

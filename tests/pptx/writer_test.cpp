@@ -844,6 +844,48 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
     EXPECT_EQ(sizes(), asRead);
 }
 
+// Their sentences had to get very small otherwise.
+TEST_F(PptxWriter, TextThatBreaksNoLinesBreaksThemAtTheEdgeOfItsSlide) {
+    const auto text = lastTextOfFirstSlide;
+    for (const auto& [body, width] : {std::pair<std::string, int>("anchor='ctr'><spAutoFit/>", 1000),
+                                      {"anchor='b'><spAutoFit/>", 1000},
+                                      {"anchor='ctr'>", 9000}}) {
+        SCOPED_TRACE(body);
+        openParts({{"slide1",
+                    Tree("<sp><nvSpPr><cNvPr id='2'/><nvPr/></nvSpPr><spPr>" + Xfrm(2000, 5000, width, 700) +
+                         "<prstGeom prst='rect'/></spPr><txBody><bodyPr wrap='none' " + body + "</bodyPr>" +
+                         Para("one") + "</txBody></sp>")}});
+        const std::set<int32_t> own = letterSizes();
+        const VxRect before = text().m_rcFrame;
+        editTextAt(document(), getWholeText(text()).end);
+        insertText(document(),
+                   u" and something more that people have to know, in one sentence that goes on "
+                   u"and on until it is longer than any slide, even a wide one");
+        const auto expectLines = [&] {
+            EXPECT_EQ(letterSizes(), own);
+            EXPECT_NE(text().getFirstLine(), text().getLastLine());
+            EXPECT_GE(text().m_rcFrame.left, 0);
+            EXPECT_LE(text().m_rcFrame.right, text().m_pPage->m_Size.width);
+        };
+        expectLines();
+        const VxRect grown = text().m_rcFrame;
+        if (body.starts_with("anchor='ctr'"))
+            EXPECT_NEAR(grown.center().y, before.center().y, 1);
+        else
+            EXPECT_EQ(grown.bottom, before.bottom);
+        save();
+        send(EventCode::undo);
+        EXPECT_EQ(text().m_rcFrame, before);
+        EXPECT_EQ(text().getFirstLine(), text().getLastLine());
+        EXPECT_TRUE(text().m_Fit.noWrap);
+        send(EventCode::redo);
+        EXPECT_EQ(text().m_rcFrame, grown);
+        reopen();
+        expectLines();
+        send(EventCode::close);
+    }
+}
+
 TEST_F(PptxWriter, LettersAreAsLargeAsTheTextThatUndoAndRedoBringBack) {
     send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
     typeAt({7000, 6000}, "first");

@@ -519,6 +519,23 @@ TEST(Saving, ATextBoxGoesOnGrowingWithItsWords) {
     }
 }
 
+TEST(Saving, ATextBoxBesideANarrowCellIsAsWideAsItsWords) {
+    const std::string box =
+        "<w:r><w:pict><v:shape style='position:absolute;margin-left:99pt;margin-top:99pt;width:200pt;"
+        "height:30pt;mso-wrap-style:none'><v:textbox style='mso-fit-shape-to-text:t'><w:txbxContent>" +
+        P("Remember to ask about this") + "</w:txbxContent></v:textbox></v:shape></w:pict></w:r>";
+    const TestFolder folder;
+    WriteDocx(folder / "a.docx", Table("<w:p>" + box + "</w:p>") + P("end"));
+    SaveAsDispatch(*OpenForEditing(folder / "a.docx"), folder / "a.doc");
+    for (const std::string file : {"a.docx", "a.doc"}) {
+        const auto document = OpenForEditing(folder / file);
+        const auto text = std::ranges::find(document->m_Frames, u"Remember to ask about this\r\n",
+                                            [](const CFrame& frame) { return frame.getPlainText(); });
+        ASSERT_NE(text, document->m_Frames.end()) << file;
+        EXPECT_EQ((*text).getFirstLine(), (*text).getLastLine()) << file;
+    }
+}
+
 TEST(Saving, TextOfAFileWithoutStylesKeepsItsLook) {
     const TestFolder folder;
     WriteDocx(folder / "source.docx", P("old") + P("end"));

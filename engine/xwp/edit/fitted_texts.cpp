@@ -193,6 +193,26 @@ private:
     std::optional<std::vector<int32_t>> m_shown;  // once that has changed
 };
 
+// Breaks the lines of a text at the sides of its box, if that brings it nearer to its slide.
+void BreakLines(CWpDocument& document, CFrame& frame) {
+    const int64_t beyond = BeyondSlide(frame);
+    const auto setWraps = [](CWpDocument& in, CFrame& box, bool wraps) {
+        box.m_Fit.noWrap = !wraps;
+        layOutEdit(in, getWholeText(box));
+    };
+    setWraps(document, frame, true);
+    if (BeyondSlide(frame) >= beyond) return setWraps(document, frame, false);
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(UndoType::frameProperties,
+                           MakeSwapRecord([=, id = frame.getId(), wraps = false](CWpDocument& in) mutable {
+                               CFrame* box = in.findFrameById(id);
+                               if (!box) return false;
+                               setWraps(in, *box, wraps);
+                               wraps = !wraps;
+                               return true;
+                           }));
+}
+
 // ---- Elsewhere
 
 // Whether it grows with its text as far as the page goes. Some move back by themselves (growing_box.h).
@@ -264,7 +284,7 @@ void FittedTexts::note(const CFrame* frame) {
     m_editor->m_FullTexts.try_emplace(frame->getId(), FullText{full, now.beyond, scale});
 }
 
-bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
+bool FittedTexts::fitOnSlide(CFrame& frame, const Text& before) {
     const FullText& full = m_editor->m_FullTexts.at(frame.getId());
     // What its file has beyond the slide already is not meant to be seen whole.
     if (full.beyond > 0 && frame.m_Fit.rule != Autofit::shrinkText) return false;
@@ -280,6 +300,10 @@ bool FittedTexts::fitOnSlide(const CFrame& frame, const Text& before) {
     const bool isShorter =
         HeightOf(frame) < before.height || getWholeText(frame).countCells() < before.letters;
     if (!isShorter && hasRoom(text.scale)) return false;
+    if (!isShorter && frame.m_Fit.noWrap) {
+        BreakLines(m_document, frame);
+        if (hasRoom(text.scale)) return true;
+    }
     std::vector<int32_t> scales(std::begin(kTextScales), std::end(kTextScales));  // files have others, too
     scales.insert(std::ranges::lower_bound(scales, full.scale, std::greater()), full.scale);
     const int64_t beyond = BeyondSlide(frame);

@@ -39,7 +39,7 @@ private:
         int64_t letters = 0;  // how many
     };
 
-    bool fitOnSlide(const CFrame& frame, const Text& before);
+    bool fitOnSlide(CFrame& frame, const Text& before);
 
     CWpDocument& m_document;
     EditorState* m_editor;  // null in a document that is only read

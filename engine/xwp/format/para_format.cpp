@@ -185,6 +185,7 @@ struct FrameTextSetting {
     TextAnchor anchor;
     uint8_t direction;
     bool isVertical;
+    VxRect rect;  // in which a text box goes on growing after undo
 };
 
 void ExchangeEach(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
@@ -193,7 +194,8 @@ void ExchangeEach(CWpDocument& document, std::vector<FrameTextSetting>& settings
         if (!first) continue;
         const FrameTextSetting wanted =
             std::exchange(setting, {setting.frameId, setting.page, first->m_nTextAnchor,
-                                    first->m_nTextDirection, first->m_bVerticalText});
+                                    first->m_nTextDirection, first->m_bVerticalText, first->m_rcFrame});
+        if (!first->m_pCell && first->m_rcFrame != wanted.rect) first->setRect(wanted.rect);
         for (CFrame* piece = first; piece; piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
             piece->m_nTextAnchor = wanted.anchor;
             piece->m_nTextDirection = wanted.direction;
@@ -218,7 +220,7 @@ bool ChangeFrames(CWpDocument& document, UndoType type, Change change) {
         // These are created and destroyed by the layout.
         if (frame.m_nType == FrameType::body || frame.m_nType == FrameType::noteArea) continue;
         change(settings.emplace_back(getLastingId(frame), frame.m_pPage->m_nPageNumber, frame.m_nTextAnchor,
-                                     frame.m_nTextDirection, frame.m_bVerticalText));
+                                     frame.m_nTextDirection, frame.m_bVerticalText, frame.m_rcFrame));
     }
     if (settings.empty()) return false;
     Exchange(document, settings);

@@ -17,47 +17,71 @@ namespace kx {
 
 namespace {
 
+bool IsOnSlide(const CFrame& box) {
+    const CWpDocument* document = box.getOwnerDocument();
+    return document && document->m_bSlides;
+}
+
 bool StandsUpright(const CFrame& box) {
     const CFrame* holder = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
     const bool isOnPage = box.m_pPage && !box.isInline() && (!holder || holder->m_nType == FrameType::body);
     return isOnPage && box.m_nType == FrameType::textBox && box.m_Fit.rule == Autofit::growFrame &&
-           box.m_nTextAnchor == TextAnchor::top && !box.m_bVerticalText && getAngleInText(box) == 0 &&
-           !(holder && holder->m_bVerticalText) && !(box.getOwnerList() && box.getOwnerList()->getGroup());
+           (box.m_nTextAnchor == TextAnchor::top || IsOnSlide(box)) && !box.m_bVerticalText &&
+           getAngleInText(box) == 0 && !(holder && holder->m_bVerticalText) &&
+           !(box.getOwnerList() && box.getOwnerList()->getGroup());
 }
 
 // How many halves of what it grows by are on its left.
 int32_t HalvesOnLeft(const CFrame& box) {
-    const CWpDocument* document = box.getOwnerDocument();
     const CLine* line = box.getFirstLine();
-    if (!document || !document->m_bSlides || !line) return 0;
-    const ParaAlign align = document->m_ParaAttrPool.get(line->m_nParaAttr).align;
+    if (!IsOnSlide(box) || !line) return 0;
+    const ParaAlign align = box.getOwnerDocument()->m_ParaAttrPool.get(line->m_nParaAttr).align;
     return align == ParaAlign::right ? 2 : align == ParaAlign::center ? 1 : 0;
+}
+
+int32_t HalvesAbove(const CFrame& box) {
+    if (!IsOnSlide(box) || box.m_nTextAnchor == TextAnchor::top) return 0;
+    return box.m_nTextAnchor == TextAnchor::bottom ? 2 : 1;
+}
+
+VxRect MoveInto(const CPageSize& page, VxRect rect) {
+    const VxPoint last(WrapSub(page.width, WrapSub(rect.right, rect.left)),
+                       WrapSub(page.height, WrapSub(rect.bottom, rect.top)));
+    rect.moveTo({std::max(std::min(rect.left, last.x), 0), std::max(std::min(rect.top, last.y), 0)});
+    return rect;
+}
+
+// How far a box of the endless page has to move on the paper, if the lines before its own are as high there.
+VxPoint WayOntoPaper(const CFrame& box, const CPage& paper) {
+    const VxRect text = paper.getBodyRect(), column = box.m_pAnchorLine->getFrame()->m_rcFrame;
+    VxPoint corner = box.m_rcFrame.topLeft();
+    corner -= column.topLeft();
+    corner += text.topLeft();
+    if (const int32_t height = text.height(); height > 0)
+        corner.y = WrapSub(corner.y, box.m_pAnchorLine->getTop() / height * height);
+    VxRect seen = box.m_rcFrame;
+    seen.moveTo(corner);
+    VxPoint way = MoveInto(paper.m_Size, seen).topLeft();
+    way -= corner;
+    return way;
 }
 
 }  // namespace
 
 bool movesBackOntoPage(const CFrame& box) {
-    const CWpDocument* document = box.m_Fit.autoWidth ? box.getOwnerDocument() : nullptr;
-    return ((document && document->m_bSlides) || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
+    return ((box.m_Fit.autoWidth && IsOnSlide(box)) || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
 }
 
 bool mayGrowWithWords(const CFrame& box) {
-    constexpr int32_t kRounding = 40;  // of a slide's size in its file, in twips
+    constexpr int32_t kInset = 200;  // twips, without which the words are on the page
     const CPresetShape* shape = box.m_pShapeAttr.get();
     if (!shape || shape->m_rcText != shape->m_rcExtent || !StandsUpright(box)) return false;
     const VxRect within = moveBackOntoPage(box, box.m_rcFrame);
-    return std::abs(within.left - box.m_rcFrame.left) <= kRounding &&
-           std::abs(within.top - box.m_rcFrame.top) <= kRounding;
+    return std::abs(within.left - box.m_rcFrame.left) <= kInset &&
+           std::abs(within.top - box.m_rcFrame.top) <= kInset;
 }
 
-VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) {
-    const CPageSize& page = box.m_pPage->m_Size;
-    const VxPoint last(WrapSub(page.width, WrapSub(rect.right, rect.left)),
-                       WrapSub(page.height, WrapSub(rect.bottom, rect.top)));
-    VxRect place = rect;
-    place.moveTo({std::max(std::min(rect.left, last.x), 0), std::max(std::min(rect.top, last.y), 0)});
-    return place;
-}
+VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) { return MoveInto(box.m_pPage->m_Size, rect); }
 
 VxPoint getOwnCorner(const CFrame& box) {
     CLine* line = box.m_pAnchorLine;
@@ -72,9 +96,11 @@ VxPoint getOwnCorner(const CFrame& box) {
 
 VxRect placeWithSize(CFrame& box, VxRect resized) {
     VxPoint corner = getOwnCorner(box);
-    const int32_t less = WrapSub(box.getWidth(), WrapSub(resized.right, resized.left));
-    if (const int32_t shift = less * HalvesOnLeft(box) / 2; shift != 0) {
-        corner.x = WrapAdd(corner.x, shift);
+    const VxPoint less(WrapSub(box.getWidth(), WrapSub(resized.right, resized.left)),
+                       WrapSub(box.getHeight(), WrapSub(resized.bottom, resized.top)));
+    const VxPoint shift(less.x * HalvesOnLeft(box) / 2, less.y * HalvesAbove(box) / 2);
+    if (shift != VxPoint()) {
+        corner += shift;
         box.m_nPosX = WrapSub(corner.x, getHorzOrigin(box, nullptr).value_or(0));
         box.m_nPosY = WrapSub(corner.y, getVertOrigin(box, nullptr).value_or(0));
     }
@@ -85,11 +111,11 @@ VxRect placeWithSize(CFrame& box, VxRect resized) {
 int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
     const CPageSize page = box.m_pPage ? box.m_pPage->m_Size : CPageSize();
     if (box.m_bVerticalText) return WrapSub(page.height, box.m_rcFrame.top);
-    const CFrame* column = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
-    const CPage* paper = column ? getPaperOfEndlessPage(document) : nullptr;
+    const CPage* paper = box.m_pAnchorLine && box.m_pPage ? getPaperOfEndlessPage(document) : nullptr;
+    const CFrame* column = paper ? box.m_pPage->m_pColumns->getFirst() : nullptr;
     const int32_t end =
-        paper ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
-              : page.width;
+        column ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
+               : page.width;
     if (!movesBackOntoPage(box)) return WrapSub(end, box.m_rcFrame.left);
     const int32_t left = getOwnCorner(box).x, right = WrapAdd(left, box.getWidth());
     const int32_t halves = HalvesOnLeft(box), toEnd = WrapSub(end, left);
@@ -100,6 +126,7 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
 }
 
 BoxesInPlace::BoxesInPlace(CWpDocument& document) {
+    const CPage* paper = getPaperOfEndlessPage(document);
     for (CFrame& frame : document.m_Frames) {
         if (!frame.m_pAnchorLine || !movesBackOntoPage(frame)) continue;
         m_before.push_back({&frame,
@@ -108,6 +135,9 @@ BoxesInPlace::BoxesInPlace(CWpDocument& document) {
                             frame.m_nVertRelative,
                             frame.m_nInlineAlign});
         updateAnchorOffsets(frame);
+        const VxPoint way = paper ? WayOntoPaper(frame, *paper) : VxPoint();
+        frame.m_nPosX = WrapAdd(frame.m_nPosX, way.x);
+        frame.m_nPosY = WrapAdd(frame.m_nPosY, way.y);
     }
 }
 

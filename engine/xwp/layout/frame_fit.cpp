@@ -166,9 +166,9 @@ void noteWidthAsRead(LayoutPass& pass, CFrame& frame) {
 // Makes it as wide as its longest line, limited by the page, or by the text in which it stands. Words are
 // broken at the page's edge; for a table, the box moves back from there.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
-    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
-    const bool isOnPage = !holder || (!frame.isInline() && holder->m_nType == FrameType::body);
-    int32_t room = isOnPage ? getRoomForWords(pass.document, frame) : FrameAxes(*holder).length;
+    const CFrame* holder =
+        frame.isInline() && frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    int32_t room = holder ? FrameAxes(*holder).length : getRoomForWords(pass.document, frame);
     if (const int32_t table = movesBackOntoPage(frame) ? WidestTableIn(pass.document, frame) : 0; table > 0) {
         const FrameInsets& inset = frame.m_rcTextInset;
         room =

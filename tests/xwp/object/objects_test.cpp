@@ -14,9 +14,11 @@
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/object/arrange.h"
@@ -312,6 +314,19 @@ TEST_F(Objects, ATextBoxAtTheEdgeMovesBackForItsWords) {
         EXPECT_LE(box.m_rcFrame.bottom, page.height);
         undo(document);
         EXPECT_EQ(box.m_rcFrame, empty);
+    }
+}
+
+TEST_F(Objects, ATextBoxIsBackInItsPlaceOnceItsTextDoesNotRunDownAnyMore) {
+    document.m_bSlides = true;
+    const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .point = inView({300, 300})});
+    ASSERT_TRUE(insertText(document, u"some words"));
+    const VxRect before = box.m_rcFrame;
+    ASSERT_TRUE(setFrameTextDirection(document, kTopToBottom));
+    for (int times = 0; times < 2; ++times) {
+        ASSERT_TRUE(undo(document));
+        EXPECT_EQ(box.m_rcFrame, before);
+        ASSERT_TRUE(redo(document));
     }
 }
 
