@@ -31,6 +31,7 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
@@ -517,6 +518,38 @@ TEST(Saving, ATextBoxGoesOnGrowingWithItsWords) {
         EXPECT_NE(box.getFirstLine(), box.getLastLine());
         EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
     }
+}
+
+TEST(Saving, ATextBoxAtTheEdgeMovesBackForItsWordsInItsFileToo) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("letter"));
+    for (const std::string kind : {".docx", ".doc", ".tvk"})
+        for (const TextAnchor anchor : {TextAnchor::top, TextAnchor::middle}) {
+            SCOPED_TRACE(kind + std::to_string(static_cast<int>(anchor)));
+            const auto made = OpenForEditing(folder / "source.docx");
+            const CPageSize& page = made->m_Pages.getPage(1)->m_Size;
+            CFrame& added = *insertObject(*made, {ObjectKind::textBox});
+            added.moveTo(VxRect(added.m_rcFrame).offsetBy(page.width - added.m_rcFrame.right, 0));
+            updateAnchorOffsets(added);
+            insertText(*made, u"Hi");
+            setFrameVerticalAlignment(*made, anchor);
+            SaveAsDispatch(*made, folder / ("saved" + kind));
+
+            const auto document = OpenForEditing(folder / ("saved" + kind));
+            const CFrame& box = *document->m_Frames.getLast();
+            const VxRect asRead = box.m_rcFrame;
+            EXPECT_NEAR(asRead.left, added.m_rcFrame.left, 20);
+            editTextAt(*document, getWholeText(box).end);
+            insertText(*document, u" and something");
+            EXPECT_EQ(box.getFirstLine(), box.getLastLine());
+            EXPECT_LE(box.m_rcFrame.right, page.width);
+            const VxRect grown = box.m_rcFrame;
+            SaveAsDispatch(*document, folder / ("again" + kind));
+            EXPECT_NEAR(OpenForEditing(folder / ("again" + kind))->m_Frames.getLast()->m_rcFrame.left,
+                        grown.left, 20);
+            ASSERT_TRUE(undo(*document));
+            EXPECT_EQ(box.m_rcFrame, asRead);
+        }
 }
 
 TEST(Saving, ATextBoxBesideANarrowCellIsAsWideAsItsWords) {

@@ -1,6 +1,7 @@
-// Text that an edit makes reach beyond its page would be neither seen nor printed. On a slide it is shown
-// smaller (text/text_scale.h), and larger again where there is room; one that its file fits to its box stays
-// within that. In other documents the box of the text moves up. What finds no room even so is kept.
+// Text that an edit makes reach beyond its page would be neither seen nor printed. On a slide, lines that
+// were not broken are broken at the sides of their box. If that is not enough the text is shown smaller
+// (text/text_scale.h), and larger again where there is room; one that its file fits to its box stays within
+// that. In other documents the box of the text moves up. What finds no room even so is kept.
 //
 // A text that was higher than its box before stays as high: other programs have other fonts, and a file knows
 // how large its text may be. So what a text looks like depends on its words alone, not on the way to them.

@@ -24,10 +24,10 @@ bool IsOnSlide(const CFrame& box) {
 
 bool StandsUpright(const CFrame& box) {
     const CFrame* holder = box.m_pAnchorLine ? box.m_pAnchorLine->getFrame() : nullptr;
-    const bool isOnPage = box.m_pPage && !box.isInline() && (!holder || holder->m_nType == FrameType::body);
+    const bool isOnPage = box.m_pPage && !box.isInline() && box.m_nInlineAlign == InlineAlign::none &&
+                          (!holder || holder->m_nType == FrameType::body);
     return isOnPage && box.m_nType == FrameType::textBox && box.m_Fit.rule == Autofit::growFrame &&
-           (box.m_nTextAnchor == TextAnchor::top || IsOnSlide(box)) && !box.m_bVerticalText &&
-           getAngleInText(box) == 0 && !(holder && holder->m_bVerticalText) &&
+           !box.m_bVerticalText && getAngleInText(box) == 0 && !(holder && holder->m_bVerticalText) &&
            !(box.getOwnerList() && box.getOwnerList()->getGroup());
 }
 
@@ -44,32 +44,10 @@ int32_t HalvesAbove(const CFrame& box) {
     return box.m_nTextAnchor == TextAnchor::bottom ? 2 : 1;
 }
 
-VxRect MoveInto(const CPageSize& page, VxRect rect) {
-    const VxPoint last(WrapSub(page.width, WrapSub(rect.right, rect.left)),
-                       WrapSub(page.height, WrapSub(rect.bottom, rect.top)));
-    rect.moveTo({std::max(std::min(rect.left, last.x), 0), std::max(std::min(rect.top, last.y), 0)});
-    return rect;
-}
-
-// How far a box of the endless page has to move on the paper, if the lines before its own are as high there.
-VxPoint WayOntoPaper(const CFrame& box, const CPage& paper) {
-    const VxRect text = paper.getBodyRect(), column = box.m_pAnchorLine->getFrame()->m_rcFrame;
-    VxPoint corner = box.m_rcFrame.topLeft();
-    corner -= column.topLeft();
-    corner += text.topLeft();
-    if (const int32_t height = text.height(); height > 0)
-        corner.y = WrapSub(corner.y, box.m_pAnchorLine->getTop() / height * height);
-    VxRect seen = box.m_rcFrame;
-    seen.moveTo(corner);
-    VxPoint way = MoveInto(paper.m_Size, seen).topLeft();
-    way -= corner;
-    return way;
-}
-
 }  // namespace
 
 bool movesBackOntoPage(const CFrame& box) {
-    return ((box.m_Fit.autoWidth && IsOnSlide(box)) || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
+    return (box.m_Fit.autoWidth || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
 }
 
 bool mayGrowWithWords(const CFrame& box) {
@@ -81,7 +59,14 @@ bool mayGrowWithWords(const CFrame& box) {
            std::abs(within.top - box.m_rcFrame.top) <= kInset;
 }
 
-VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) { return MoveInto(box.m_pPage->m_Size, rect); }
+VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) {
+    const CPageSize& page = box.m_pPage->m_Size;
+    const VxPoint last(WrapSub(page.width, WrapSub(rect.right, rect.left)),
+                       WrapSub(page.height, WrapSub(rect.bottom, rect.top)));
+    VxRect place = rect;
+    place.moveTo({std::max(std::min(rect.left, last.x), 0), std::max(std::min(rect.top, last.y), 0)});
+    return place;
+}
 
 VxPoint getOwnCorner(const CFrame& box) {
     CLine* line = box.m_pAnchorLine;
@@ -98,7 +83,8 @@ VxRect placeWithSize(CFrame& box, VxRect resized) {
     VxPoint corner = getOwnCorner(box);
     const VxPoint less(WrapSub(box.getWidth(), WrapSub(resized.right, resized.left)),
                        WrapSub(box.getHeight(), WrapSub(resized.bottom, resized.top)));
-    const VxPoint shift(less.x * HalvesOnLeft(box) / 2, less.y * HalvesAbove(box) / 2);
+    const VxPoint shift(static_cast<int32_t>(int64_t{less.x} * HalvesOnLeft(box) / 2),
+                        static_cast<int32_t>(int64_t{less.y} * HalvesAbove(box) / 2));
     if (shift != VxPoint()) {
         corner += shift;
         box.m_nPosX = WrapSub(corner.x, getHorzOrigin(box, nullptr).value_or(0));
@@ -126,18 +112,18 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
 }
 
 BoxesInPlace::BoxesInPlace(CWpDocument& document) {
-    const CPage* paper = getPaperOfEndlessPage(document);
     for (CFrame& frame : document.m_Frames) {
         if (!frame.m_pAnchorLine || !movesBackOntoPage(frame)) continue;
+        // The endless page says nothing of where a box of the file is on the paper.
+        const bool isAsInFile =
+            document.m_bContinuousView || getOwnCorner(frame) == frame.m_rcFrame.topLeft();
+        if (isAsInFile && !(frame.m_nEditFlags & kNewFrame)) continue;
         m_before.push_back({&frame,
                             {frame.m_nPosX, frame.m_nPosY},
                             frame.m_nHorzRelative,
                             frame.m_nVertRelative,
                             frame.m_nInlineAlign});
         updateAnchorOffsets(frame);
-        const VxPoint way = paper ? WayOntoPaper(frame, *paper) : VxPoint();
-        frame.m_nPosX = WrapAdd(frame.m_nPosX, way.x);
-        frame.m_nPosY = WrapAdd(frame.m_nPosY, way.y);
     }
 }
 

@@ -1,6 +1,6 @@
-// Text boxes that grow with their text: new ones, and those of a slide whose file says so. They have room for
-// words, and while somebody writes in one near the edge of its page, it moves back from there. Other boxes of
-// files stay where they are.
+// Text boxes that grow with their text: new ones, and those whose file says that they are as wide as their
+// words. They have room for words, and move back from the edge of their page. Other boxes of files stay where
+// they are.
 #pragma once
 
 #include <cstdint>
