@@ -847,14 +847,17 @@ TEST_F(PptxWriter, TextThatIsTypedBeyondItsSlideGetsSmaller) {
 // Their sentences had to get very small otherwise.
 TEST_F(PptxWriter, TextThatBreaksNoLinesBreaksThemAtTheEdgeOfItsSlide) {
     const auto text = lastTextOfFirstSlide;
+    const auto openBox = [this](const std::string& body, int width, const std::string& words) {
+        openParts({{"slide1",
+                    Tree("<sp><nvSpPr><cNvPr id='2'/><nvPr/></nvSpPr><spPr>" + Xfrm(2000, 5000, width, 700) +
+                         "<prstGeom prst='rect'/></spPr><txBody><bodyPr wrap='none' " + body + "</bodyPr>" +
+                         Para(words) + "</txBody></sp>")}});
+    };
     for (const auto& [body, width] : {std::pair<std::string, int>("anchor='ctr'><spAutoFit/>", 1000),
                                       {"anchor='b'><spAutoFit/>", 1000},
                                       {"anchor='ctr'>", 9000}}) {
         SCOPED_TRACE(body);
-        openParts({{"slide1",
-                    Tree("<sp><nvSpPr><cNvPr id='2'/><nvPr/></nvSpPr><spPr>" + Xfrm(2000, 5000, width, 700) +
-                         "<prstGeom prst='rect'/></spPr><txBody><bodyPr wrap='none' " + body + "</bodyPr>" +
-                         Para("one") + "</txBody></sp>")}});
+        openBox(body, width, "one");
         const std::set<int32_t> own = letterSizes();
         const VxRect before = text().m_rcFrame;
         editTextAt(document(), getWholeText(text()).end);
@@ -884,6 +887,16 @@ TEST_F(PptxWriter, TextThatBreaksNoLinesBreaksThemAtTheEdgeOfItsSlide) {
         expectLines();
         send(EventCode::close);
     }
+
+    // One that is longer in its file stays so when a part is written again.
+    std::string words;
+    for (int i = 0; i < 20; ++i) words += "endless ";
+    openBox("anchor='ctr'><spAutoFit/>", 9000, words);
+    const VxRect before = text().m_rcFrame;
+    ppt::SelectText(text(), 0, 0, 120);
+    insertText(document(), Utf8ToUtf16(words.substr(0, 120)));
+    EXPECT_EQ(text().getFirstLine(), text().getLastLine());
+    EXPECT_EQ(text().m_rcFrame, before);
 }
 
 TEST_F(PptxWriter, LettersAreAsLargeAsTheTextThatUndoAndRedoBringBack) {

@@ -153,7 +153,8 @@ int32_t MeasureUnbrokenWords(LayoutPass& pass, CFrame& frame, int32_t room) {
 
 // A box whose file breaks no line of it, and fits it to its text, is as wide as its words.
 void noteWidthAsRead(LayoutPass& pass, CFrame& frame) {
-    if (frame.m_nShapeId == 0 || !frame.m_Fit.noWrap || !mayGrowWithWords(frame)) return;
+    const bool isAsRead = frame.m_nShapeId != 0 && !(frame.m_nEditFlags & kTextEdited);
+    if (!isAsRead || !frame.m_Fit.noWrap || !mayGrowWithWords(frame)) return;
     std::optional<int32_t>& spare = frame.m_pShapeAttr->m_nSpareWidth;
     if (spare) return;
     frame.m_Fit.autoWidth = true;
