@@ -33,12 +33,14 @@ bool HasNumber(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
 }
 
 // Whether it is the total of a single line: "SUM(B8)" or "SUBTOTAL(9,B8:B8)".
-bool IsSumOfOneCell(const xlsSheet& sheet, CellPosition at) {
+bool IsTotalOfOneCell(const xlsSheet& sheet, CellPosition at) {
+    static constexpr std::string_view kTotals[] = {"SUM", "SUBTOTAL", "AVERAGE", "MAX",
+                                                   "MIN", "COUNT",    "COUNTA"};
     const std::vector<xlsCellRange> read = cellsReadAt(sheet, at);
     return read.size() == 1 && read.front().isSingleCell() &&
            std::ranges::any_of(FormulaAt(sheet, at)->tokens(), [](const xlsFormulaToken& token) {
                const TokenCall* call = token.call();
-               return call && (call->function->name == "SUM" || call->function->name == "SUBTOTAL");
+               return call && std::ranges::count(kTotals, call->function->name) > 0;
            });
 }
 
@@ -136,7 +138,7 @@ std::optional<xlsCellRange> totalledAt(const xlsSheet& sheet, CellPosition at, S
     const std::optional<xlsCellRange> read = ReadBefore(sheet, at, axis);
     const bool hasSeveral =
         read && (axis == ShiftAxis::Vertical ? read->getRowCount() : read->getColCount()) > 1;
-    return hasSeveral || (read && IsSumOfOneCell(sheet, at)) ? read : std::nullopt;
+    return hasSeveral || (read && IsTotalOfOneCell(sheet, at)) ? read : std::nullopt;
 }
 
 bool hasTotal(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {

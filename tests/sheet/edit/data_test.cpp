@@ -430,7 +430,7 @@ TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
 }
 
 TEST_F(Filter, SortsEachGroupAboveItsTotalAlsoIfThatIsOfOneLine) {
-    for (const char* total : {"=SUM(B2)", "=SUBTOTAL(9,B2:B2)"}) {
+    for (const char* total : {"=SUM(B2)", "=SUBTOTAL(9,B2:B2)", "=AVERAGE(B2:B2)"}) {
         fill("A2:B5", {"z", "9", "sum", total, "b", "=SUMPRODUCT(B2:C2,B2:C2)", "a", "1"});
         choose(0, "Ascending", true);
         EXPECT_EQ(shown("A2:B5"), "z 9|sum 9|a 1|b 81");
