@@ -126,25 +126,24 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
     return std::make_unique<TvkFilter>(document, std::move(package), isCut);
 }
 
-static void SaveNote(CWpDocument& document, const std::string& path, note::Damage damage) {
+bool SaveNote(CWpDocument& document, const std::string& path) {
     if (document.m_bSlides) throw EngineError(kErrorUnknownFileKind, "slides cannot become a note");
     const DocumentGlobals& app = Globals().document;
     const note::StoredFiles& stored = note::StoredFiles::of(document);
     const bool isUnchanged = document.m_nTypeCode == DocumentType::note && !document.m_bModified &&
                              app.coverImagePath.empty() && stored.isPackageOnDisk() &&
                              Utf8ToRefString(stored.package()->path()) == document.m_Name;
-    if (isUnchanged) return CopyFileForSave(stored.package()->path(), path);
+    if (isUnchanged) {
+        CopyFileForSave(stored.package()->path(), path);
+        return true;
+    }
     completeVideoLists(document);
-    note::TvkWriteContext(document, path, damage).writePackage({app.coverImagePath, app.coverImageIndex});
+    note::TvkWriteContext note(document, path);
+    note.writePackage({app.coverImagePath, app.coverImageIndex});
+    return note.package.isWhole();
 }
 
-void TvkPackageSave(CWpDocument& document, const std::string& path) {
-    SaveNote(document, path, note::Damage::endsSave);
-}
-
-void SaveNoteWithoutDamage(CWpDocument& document, const std::string& path) {
-    SaveNote(document, path, note::Damage::isLeftOut);
-}
+void TvkPackageSave(CWpDocument& document, const std::string& path) { SaveNote(document, path); }
 
 bool HasLostRecordings(CWpDocument& document) {
     const note::StoredFiles& stored = note::StoredFiles::of(document);

@@ -18,11 +18,11 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
                                                 const std::string& password);
 
 // Saves any text document as a note. A locked note stays locked. The cover is the one set by the app
-// (DocumentGlobals::coverImagePath), or else the note's present one. Throws DamagedData if a photo, a
-// recording or another part that goes along from the old file is damaged.
+// (DocumentGlobals::coverImagePath), or else the note's present one.
 void TvkPackageSave(CWpDocument& document, const std::string& path);
-// The same without what is damaged. The document goes on with the old file, which has more.
-void SaveNoteWithoutDamage(CWpDocument& document, const std::string& path);
+// The same. False if a photo, a recording or the like is damaged in the old file, and not all of it could go
+// along.
+bool SaveNote(CWpDocument& document, const std::string& path);
 // Whether the app has deleted the file of a recording before any note had it.
 bool HasLostRecordings(CWpDocument& document);
 

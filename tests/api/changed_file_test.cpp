@@ -158,26 +158,27 @@ TEST_F(ChangedFile, IsSavedElsewhereAndNeverOverItselfWhenAPartIsDamaged) {
     }
 }
 
-TEST_F(ChangedFile, ANoteKeepsItsDamagedPhotoAndRecordingAndIsSavedElsewhereWithTheRest) {
+// The app saves notes all the time. A damaged photo or recording goes along as it is; of a locked one, only
+// what stands before the damage can be deciphered.
+TEST_F(ChangedFile, ANoteWithADamagedPhotoOrRecordingIsSavedWithAllThatCanBeHad) {
     constexpr int32_t kSaved = 1, kSavedInPart = 16;
-    const std::string own = folder / "own.tvk", copy = folder / "copy.tvk", password = "open sesame",
-                      kPhoto = "tavlo/media/color.jpg", kRecording = "tavlo/media/voice.3gp";
+    const std::string own = folder / "own.tvk", password = "open sesame", photo = "tavlo/media/color.jpg",
+                      recording = "tavlo/media/voice.3gp";
     WriteTestFile(folder / "voice.3gp", std::string(1000, 'v'));
-    const auto openNote = [&](const std::string& path, bool isLocked) {
-        if (!isLocked) return openFile(path);
-        send(EventCode::openWithPassword, OpenWithPasswordEvent{.path = path, .password = password});
-        tickUntilIdle();
-    };
+    const std::map<std::string, std::string> contents = {
+        {photo, ReadTestFile(KX_TEST_DATA "/image/color.jpg")}, {recording, std::string(1000, 'v')}};
     enum Place { kHeader = -30, kData = 100 };  // from the part's name
     const struct {
-        std::string part, whole;
+        std::string part;
         bool isLocked;
         Place damage;
-    } cases[] = {{kPhoto, kRecording, false, kHeader},
-                 {kPhoto, kRecording, true, kData},
-                 {kRecording, kPhoto, false, kHeader},
-                 {kRecording, kPhoto, true, kData}};
-    for (const auto& [part, whole, isLocked, damage] : cases) {
+        int32_t answer;
+        size_t kept;
+    } cases[] = {{photo, false, kHeader, kSaved, contents.at(photo).size()},
+                 {recording, false, kHeader, kSaved, 1000},
+                 {photo, true, kData, kSavedInPart, 50},
+                 {recording, true, kData, kSavedInPart, 50}};
+    for (const auto& [part, isLocked, damage, answer, kept] : cases) {
         SCOPED_TRACE(part + (isLocked ? " of a locked note" : ""));
         send(EventCode::newDocument, NewDocumentEvent{.path = own});
         tickUntilIdle();
@@ -193,19 +194,19 @@ TEST_F(ChangedFile, ANoteKeepsItsDamagedPhotoAndRecordingAndIsSavedElsewhereWith
         file.at(file.find(part) + damage) ^= 0x55;
         WriteTestFile(own, file);
 
-        openNote(own, isLocked);
-        for (int times = 0; times < 2; ++times) {
-            EXPECT_EQ(save(own), kErrorReadInPart);
-            EXPECT_TRUE(ReadTestFile(own) == file);
-            EXPECT_EQ(save(copy), kSavedInPart);
+        for (const int32_t expected : {answer, kSaved}) {
+            send(EventCode::openWithPassword,
+                 OpenWithPasswordEvent{.path = own, .password = isLocked ? password : ""});
+            tickUntilIdle();
+            EXPECT_EQ(text(), "Holiday\n");
+            EXPECT_EQ(save(own), expected);
+            EXPECT_EQ(GetTextDocument(*GetEngineContext())->m_bModified, expected == kSavedInPart);
         }
-        openNote(copy, isLocked);
-        EXPECT_EQ(text(), "Holiday\n");
-        EXPECT_EQ(save(copy), kSaved);
-        const auto items = ItemsOf(copy, isLocked ? password : "");
-        EXPECT_EQ(items.at(whole),
-                  ReadTestFile(whole == kPhoto ? KX_TEST_DATA "/image/color.jpg" : folder / "voice.3gp"));
-        EXPECT_EQ(items.contains(part), isLocked) << "the bytes before the damage";
+        const auto items = ItemsOf(own, isLocked ? password : "");
+        for (const auto& [name, whole] : contents) {
+            const size_t size = name == part ? kept : whole.size();
+            EXPECT_TRUE(items.at(name).substr(0, size) == whole.substr(0, size)) << name;
+        }
     }
 }
 

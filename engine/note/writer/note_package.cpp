@@ -91,8 +91,8 @@ CoreProperties CorePropertiesOf(const std::string& path, const DocumentPropertie
 
 }  // namespace
 
-NotePackage::NotePackage(const std::string& path, const std::string& password, Damage damage)
-    : m_path(path), m_damage(damage), m_file(path), m_zip(m_file.file(), password) {
+NotePackage::NotePackage(const std::string& path, const std::string& password)
+    : m_path(path), m_file(path), m_zip(m_file.file(), password) {
     OpcRelationshipList& root = relationshipsOf("");
     root.addRelationship(
         {.type = "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties",
@@ -103,9 +103,9 @@ NotePackage::NotePackage(const std::string& path, const std::string& password, D
     for (const NotePart& part : {kFontPart, kStylesPart, kSettingsPart}) require(part);
 }
 
-void NotePackage::leaveOut(const char* what) const {
-    if (m_damage == Damage::endsSave) throw;
+void NotePackage::noteDamage(const char* what) {
     NoteCaughtError(what);
+    m_isWhole = false;
 }
 
 // ---- Parts
@@ -177,7 +177,7 @@ void NotePackage::addItem(const std::string& part, CStream& bytes) {
     try {
         m_zip.add(part, bytes);
     } catch (const DamagedData&) {
-        leaveOut("the end of a part");
+        noteDamage("the end of a part");
     }
     AdvanceProgress(1);
     YieldToNextTask();

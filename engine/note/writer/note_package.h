@@ -26,9 +26,6 @@ struct PackageChart;
 
 namespace kx::note {
 
-// What is damaged in the files from which a note takes parts over.
-enum class Damage : uint8_t { endsSave, isLeftOut };
-
 // A picture file for the cover; none without a path.
 struct NewCover {
     std::string path;
@@ -40,10 +37,11 @@ public:
     static constexpr int32_t kThumbnailPages = 4;
 
     // With an empty password the note is not encrypted.
-    NotePackage(const std::string& path, const std::string& password, Damage damage = Damage::endsSave);
+    NotePackage(const std::string& path, const std::string& password);
 
-    // For handlers of DamagedData: throws it again, unless the damage is left out.
-    void leaveOut(const char* what) const;
+    // To be called where a part of an older file is damaged, and goes along in part or not at all.
+    void noteDamage(const char* what);
+    bool isWhole() const { return m_isWhole; }
 
     // `fill` may add other parts.
     void addXmlPart(const std::string& name, std::string_view root,
@@ -55,7 +53,7 @@ public:
     void keepMediaName(const std::string& part) { m_keptNames.emplace(PartKey(part), part); }
     // Returns the part's name: that of the file, unless it is taken.
     std::string addMedia(std::string_view path, CStream& bytes, ImageFormat format = kFormatUnknown);
-    // Of damaged bytes, those before the damage are added if the rest is left out.
+    // Damaged bytes are added up to the damage.
     void addItem(const std::string& part, CStream& bytes);
     // Copies a chart of another package with all its related parts, and returns the name of its new part.
     // Throws DamagedData if it cannot be read.
@@ -80,7 +78,6 @@ private:
     void writeContentTypes();
 
     std::string m_path;
-    Damage m_damage;
     FileReplacement m_file;
     ZipWriter m_zip;
     std::map<std::string, OpcRelationshipList> m_relationships;
@@ -91,6 +88,7 @@ private:
     PartCopies m_chartParts;
     int32_t m_chartPartCount = 0;
     OpcContentTypes m_otherTypes;
+    bool m_isWhole = true;
 };
 
 }  // namespace kx::note

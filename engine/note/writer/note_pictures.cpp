@@ -57,6 +57,16 @@ std::string NotePictures::store(CPictureFrame& frame, const ExportedPicture* exp
                                     : store(*frame.getImage()->m_pPicture, path);
 }
 
+// None for a picture that is damaged at its start.
+static std::optional<ImageFormat> FormatOf(CStream& picture) {
+    try {
+        return DetectImageFormat(picture);
+    } catch (const DamagedData&) {
+        picture.seek(0);
+        return {};
+    }
+}
+
 std::string NotePictures::takeOver(const CPictureFrame& frame) {
     const PictureSource* source = frame.getPictureSource();
     const OpcPackage* package = source ? source->getPackage() : nullptr;
@@ -67,14 +77,15 @@ std::string NotePictures::takeOver(const CPictureFrame& frame) {
     if (!isNew) return part;
     try {
         const std::unique_ptr<CStream> bytes = package->openItem(original);
-        const ImageFormat format = DetectImageFormat(*bytes);
-        const bool isCarried = FactsOf(format).readers & kReadInPackages && FoldImageType(format) == format;
+        const std::optional<ImageFormat> format = FormatOf(*bytes);
+        const bool isCarried =
+            !format || (FactsOf(*format).readers & kReadInPackages && FoldImageType(*format) == *format);
         if (isCarried)
-            part = m_package.addMedia(PathOf(frame), *bytes, format);
+            part = m_package.addMedia(PathOf(frame), *bytes, format.value_or(kFormatUnknown));
         else if (IsEncrypted(package->itemRecords()))
             bytes->seek(bytes->getSize());  // what damage has made unreadable has no known format, either
     } catch (const DamagedData&) {
-        m_package.leaveOut("the head of a picture");
+        m_package.noteDamage("a picture");
     }
     return part;
 }

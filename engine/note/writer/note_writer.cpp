@@ -62,12 +62,8 @@ WritePlace WritePlace::inner() const {
     return {part, depth + 1};
 }
 
-TvkWriteContext::TvkWriteContext(CWpDocument& source, const std::string& path, Damage damage)
-    : document(source),
-      package(path, PasswordOf(source), damage),
-      pictures(package),
-      m_path(path),
-      m_damage(damage) {}
+TvkWriteContext::TvkWriteContext(CWpDocument& source, const std::string& path)
+    : document(source), package(path, PasswordOf(source)), pictures(package), m_path(path) {}
 
 void TvkWriteContext::writePackage(const NewCover& cover) {
     // Text boxes are laid out when they are first shown; the file must not depend on that.
@@ -87,7 +83,7 @@ void TvkWriteContext::writePackage(const NewCover& cover) {
     writeThumbnailsAndCover(cover);
     package.commit(m_settings.pageCount,
                    document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties());
-    if (m_damage == Damage::endsSave) rememberFile();  // else the old one has more
+    rememberFile();
 }
 
 int32_t TvkWriteContext::useId(int32_t id) {
@@ -193,7 +189,7 @@ void TvkWriteContext::writePageFile(XmlElementNode& reference, const std::string
         try {
             bytes = StoredFiles::of(document).open(path);
         } catch (const DamagedData&) {
-            package.leaveOut("a recording or drawing");
+            package.noteDamage("a recording or drawing");
         }
         if (!bytes)
             return void(reference.addAttribute("r:id", package.relateExternal(source, kind, path))
@@ -309,7 +305,7 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
         try {
             package.addItem(item.name, *old->openItem(item.name));
         } catch (const DamagedData&) {
-            package.leaveOut("cover");
+            package.noteDamage("cover");
         }
     }
 }

@@ -37,7 +37,7 @@ struct WritePlace {
 
 class TvkWriteContext {
 public:
-    TvkWriteContext(CWpDocument& source, const std::string& path, Damage damage);
+    TvkWriteContext(CWpDocument& source, const std::string& path);
 
     // Throws EngineError; the old file is then unchanged.
     void writePackage(const NewCover& cover);
@@ -73,7 +73,6 @@ private:
     void rememberFile();
 
     const std::string m_path;
-    const Damage m_damage;
     TvkSettingsRecord m_settings;
     std::set<int32_t> m_fieldIds;
     std::unordered_map<const CFrame*, int32_t> m_ranks;

@@ -39,7 +39,7 @@ void WriteChart(TvkWriteContext& context, const WritePlace& place, XmlElementNod
         element.addAttribute("r:id", context.package.relate(place.part, kChartRelationship, part));
         WriteFields(element, chart.surroundings);
     } catch (const DamagedData&) {
-        context.package.leaveOut("chart");
+        context.package.noteDamage("chart");
     }
 }
 

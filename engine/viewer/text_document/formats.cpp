@@ -208,20 +208,6 @@ bool MayWriteRest(const CWpDocument& document, const std::string& path) {
     return isReadInPart && !IsSameFile(path, document.m_Name) && !IsSameFile(path, document.m_WorkingPath);
 }
 
-// The photos and recordings of a note are read while it is written. False when some are damaged.
-bool WriteNote(CWpDocument& document, const std::string& path) {
-    try {
-        TvkPackageSave(document, path);
-        return true;
-    } catch (const DamagedData&) {
-        NoteCaughtError("a part of a note");
-        if (!MayWriteRest(document, path))
-            throw EngineError(kErrorReadInPart, "a part of the note is damaged");
-    }
-    SaveNoteWithoutDamage(document, path);
-    return false;
-}
-
 }  // namespace
 
 Contents FindLostContents(CWpDocument& document, const std::string& path) {
@@ -250,7 +236,7 @@ bool SaveAsDispatch(CWpDocument& document, const std::string& path) {
     if (document.m_nTypeCode == DocumentType::html && write != TvkPackageSave) links.emplace(document, path);
     std::optional<ObjectsOnOwnPages> asOnPaper;
     if (write != html::exportHtml) asOnPaper.emplace(document);
-    if (write == TvkPackageSave) return WriteNote(document, path) && isWhole;
+    if (write == TvkPackageSave) return SaveNote(document, path) && isWhole;
     write(document, path);
     return isWhole;
 }
