@@ -243,9 +243,12 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
         sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
     const bool isFormula =
         isTypedFormula(text) && sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text;
+    // Without a calculation only its text tells whether a formula would count itself.
+    const CalculationSettings& calculation = sheet.workbook().calculation;
+    const ParseOptions options{.refuseOwnCell = !calculation.automatic && !calculation.iterate};
     if (text.empty()) {
         clearRange(sheet, xlsCellRange(at), ClearMode::contents);
-    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, {})) {
+    } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, options)) {
         // A heading may well begin with a wide "=".
         if ((isFormula && text.starts_with('=')) || !EnterValue(sheet, at, xlsStringBuffer(text), rule))
             return false;

@@ -335,6 +335,9 @@ TEST_F(Entry, OnlyAFormulaThatClosesACircleIsRefused) {
     frame->getWorkbook().markChanged();
     fill("B1:C1", {"=B2+3", "=B1"});
     EXPECT_EQ(entries("B1:C1"), "=B2+3 =B1") << "one that is there can be mended step by step, and read";
+
+    calculation.automatic = false;
+    EXPECT_EQ(enter("D2", "=SUM(D1:D2)"), kEntryStaysOpen);
 }
 
 TEST_F(Entry, UndoGivesUpWhatIsBeingTypedAndNothingElse) {
