@@ -641,6 +641,15 @@ TEST_F(TextFileView, ATextBoxOfTheWebLayoutIsSavedOnThePaper) {
         EXPECT_EQ(box.getHeight(), height) << "its words are in one line";
         EXPECT_LE(box.m_rcFrame.bottom, box.m_pPage->m_Size.height);
         EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
+
+        ask(EventCode::webLayout, ViewModeEvent{});
+        editTextAt(text(), {text().m_Frames.getLast()->getFirstLine(), 0});
+        insertText(text(), u"much more than there is room for before the ");
+        ask(EventCode::save, SaveEvent{.path = folder / "a.docx"});
+        open((folder / "a.docx").c_str());
+        tickUntilIdle();
+        const CFrame& longer = *text().m_Frames.getLast();
+        EXPECT_LE(longer.m_rcFrame.right, longer.m_pPage->m_Size.width);
     }
 }
 

@@ -47,7 +47,10 @@ int32_t HalvesAbove(const CFrame& box) {
 }  // namespace
 
 bool movesBackOntoPage(const CFrame& box) {
-    return (box.m_Fit.autoWidth || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
+    // The endless page says nothing of where a box of the file is on the paper.
+    const CWpDocument* document = box.getOwnerDocument();
+    const bool isAsWideAsWords = box.m_Fit.autoWidth && document && !document->m_bContinuousView;
+    return (isAsWideAsWords || (box.m_nEditFlags & kNewFrame)) && StandsUpright(box);
 }
 
 bool mayGrowWithWords(const CFrame& box) {
@@ -114,9 +117,7 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
 BoxesInPlace::BoxesInPlace(CWpDocument& document) {
     for (CFrame& frame : document.m_Frames) {
         if (!frame.m_pAnchorLine || !movesBackOntoPage(frame)) continue;
-        // The endless page says nothing of where a box of the file is on the paper.
-        const bool isAsInFile =
-            document.m_bContinuousView || getOwnCorner(frame) == frame.m_rcFrame.topLeft();
+        const bool isAsInFile = getOwnCorner(frame) == frame.m_rcFrame.topLeft();
         if (isAsInFile && !(frame.m_nEditFlags & kNewFrame)) continue;
         m_before.push_back({&frame,
                             {frame.m_nPosX, frame.m_nPosY},
