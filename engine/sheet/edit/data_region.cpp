@@ -32,16 +32,19 @@ bool HasNumber(const xlsSheet& sheet, const xlsCellRange& list, int32_t row) {
            });
 }
 
-// Whether it is the total of a single line: "SUM(B8)" or "SUBTOTAL(9,B8:B8)".
+// Whether it is the total of a single line: "SUM(B8)" or "SUBTOTAL(9,B8:B8)" below or behind that, but not
+// "SUM(B8*2)", which is another amount.
 bool IsTotalOfOneCell(const xlsSheet& sheet, CellPosition at) {
-    static constexpr std::string_view kTotals[] = {"SUM", "SUBTOTAL", "AVERAGE", "MAX",
-                                                   "MIN", "COUNT",    "COUNTA"};
+    static constexpr std::string_view kTotals[] = {"SUM", "AVERAGE", "MAX", "MIN", "COUNT", "COUNTA"};
     const std::vector<xlsCellRange> read = cellsReadAt(sheet, at);
-    return read.size() == 1 && read.front().isSingleCell() &&
-           std::ranges::any_of(FormulaAt(sheet, at)->tokens(), [](const xlsFormulaToken& token) {
-               const TokenCall* call = token.call();
-               return call && std::ranges::count(kTotals, call->function->name) > 0;
-           });
+    if (read.size() != 1 || !read.front().isSingleCell()) return false;
+    const CellPosition line = read.front().topLeft();
+    const std::span<const xlsFormulaToken> tokens = FormulaAt(sheet, at)->tokens();
+    const TokenCall* call = tokens.back().call();
+    const bool isCallAlone =
+        tokens.size() == 2 && call && std::ranges::count(kTotals, call->function->name) > 0;
+    return (line.row == at.row || line.col == at.col) &&
+           (isCallAlone || std::ranges::count(tokens, Ptg::Area, &xlsFormulaToken::ptg) > 0);
 }
 
 // What a formula reads above its cell, or left of it; nothing for one that goes on from cell to cell.

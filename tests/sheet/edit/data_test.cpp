@@ -65,6 +65,7 @@ TEST_F(Data, AutoSumProposesTheNumbersNextToOneCell) {
         {"B1:B4", {"", "1", "2", "3"}, "B5", "=SUM(B2:B4)"},
         {"B1:B4", {"1", "", "2", "3"}, "B6", "=SUM(B3:B5)"},
         {"B1:B4", {"1", "=SUBTOTAL(9,B1)", "2", "3"}, "B5", "=SUM(B3:B4)"},
+        {"B1:B2", {"1", "=SUM(B1+5)"}, "B3", "=SUM(B1:B2)"},
         {"B1:B3", {"1", "2", "=B1+B2"}, "B5", "=SUM(B1:B2)"},
         {"B1:B5", {"1", "2", "=SUM(B1:B2)", "3", "4"}, "B6", "=SUM(B4:B5)"},
         {"B1:B4", {"1", "=SUM(B1)", "2", "3"}, "B5", "=SUM(B3:B4)"},
@@ -430,7 +431,7 @@ TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
 }
 
 TEST_F(Filter, SortsEachGroupAboveItsTotalAlsoIfThatIsOfOneLine) {
-    for (const char* total : {"=SUM(B2)", "=SUBTOTAL(9,B2:B2)", "=AVERAGE(B2:B2)"}) {
+    for (const char* total : {"=SUM(B2)", "=SUBTOTAL(9,B2:B2)", "=AVERAGE(B2)"}) {
         fill("A2:B5", {"z", "9", "sum", total, "b", "=SUMPRODUCT(B2:C2,B2:C2)", "a", "1"});
         choose(0, "Ascending", true);
         EXPECT_EQ(shown("A2:B5"), "z 9|sum 9|a 1|b 81");
