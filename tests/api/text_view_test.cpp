@@ -624,21 +624,26 @@ TEST_F(TextFileView, ATextBoxInTheWebLayoutBeginsWhereOneTaps) {
 }
 
 TEST_F(TextFileView, ATextBoxOfTheWebLayoutIsSavedOnThePaper) {
-    for (const VxPoint tap : {VxPoint(300, 770), VxPoint(470, 300)}) {
+    const std::pair<VxPoint, const char16_t*> cases[] = {
+        {{300, 770}, u"right words"},
+        {{470, 300}, u"right words"},
+        {{300, 300}, u"right words that are too many for a single line at the edge"},
+    };
+    for (const auto& [tap, words] : cases) {
         openText("a short letter");
         SaveAsDispatch(text(), folder / "a.docx");
         open((folder / "a.docx").c_str());
         tickUntilIdle();
         ask(EventCode::webLayout, ViewModeEvent{});
         ask(EventCode::insertTextBox, InsertTextBoxEvent{.x = tap.x, .y = tap.y});
-        insertText(text(), u"right words");
+        insertText(text(), words);
         const CFrame& made = *text().m_Frames.getLast();
         const int32_t height = made.getHeight();
         ask(EventCode::save, SaveEvent{.path = folder / "a.docx"});
         open((folder / "a.docx").c_str());
         tickUntilIdle();
         const CFrame& box = *text().m_Frames.getLast();
-        EXPECT_EQ(box.getHeight(), height) << "its words are in one line";
+        EXPECT_EQ(box.getHeight(), height) << "its words are in the same lines";
         EXPECT_LE(box.m_rcFrame.bottom, box.m_pPage->m_Size.height);
         EXPECT_LE(box.m_rcFrame.right, box.m_pPage->m_Size.width);
 

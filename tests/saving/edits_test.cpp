@@ -552,6 +552,26 @@ TEST(Saving, ATextBoxAtTheEdgeMovesBackForItsWordsInItsFileToo) {
         }
 }
 
+TEST(Saving, ATextBoxAtThePagesEndMovesUpWhenItIsMadeNarrower) {
+    const TestFolder folder;
+    WriteDocx(folder / "source.docx", P("letter"));
+    const auto made = OpenForEditing(folder / "source.docx");
+    const int32_t end = made->m_Pages.getPage(1)->m_Size.height;
+    CFrame& added = *insertObject(*made, {ObjectKind::textBox});
+    insertText(*made, u"Ask Ben about the large table");
+    added.moveTo(VxRect(added.m_rcFrame).offsetBy(0, end - added.m_rcFrame.bottom));
+    updateAnchorOffsets(added);
+    SaveAsDispatch(*made, folder / "saved.docx");
+
+    const auto document = OpenForEditing(folder / "saved.docx");
+    CFrame& box = *document->m_Frames.getLast();
+    addToSelection(*document, box);
+    ASSERT_TRUE(
+        resizeSelectedFrames(*document, box, {box.getWidth() / 2, box.getHeight()}, FrameHandle::topLeft));
+    EXPECT_NE(box.getFirstLine(), box.getLastLine());
+    EXPECT_LE(box.m_rcFrame.bottom, end);
+}
+
 TEST(Saving, ATextBoxBesideANarrowCellIsAsWideAsItsWords) {
     const std::string box =
         "<w:r><w:pict><v:shape style='position:absolute;margin-left:99pt;margin-top:99pt;width:200pt;"

@@ -215,9 +215,8 @@ void BreakLines(CWpDocument& document, CFrame& frame) {
 
 // ---- Elsewhere
 
-// Whether it grows with its text as far as the page goes. Some move back by themselves (growing_box.h).
+// Whether it grows with its text as far as the page goes.
 bool GrowsOnPage(const CWpDocument& document, const CFrame& frame) {
-    if (movesBackOntoPage(frame)) return false;
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     return !document.m_bSlides && !document.m_bContinuousView && frame.m_nType == FrameType::textBox &&
            frame.m_Fit.rule == Autofit::growFrame && !frame.m_bVerticalText && frame.m_pPage &&
@@ -324,7 +323,8 @@ bool FittedTexts::fit() {
         CFrame* frame = m_document.findFrameById(before.frameId);
         if (frame && IsTextOfSlide(m_document, *frame)) {
             isChanged |= fitOnSlide(*frame, before);
-        } else if (frame && GrowsOnPage(m_document, *frame) && BelowPage(*frame) > before.beyond) {
+        } else if (frame && GrowsOnPage(m_document, *frame) && !movesBackOntoPage(*frame) &&
+                   BelowPage(*frame) > before.beyond) {  // others move back by themselves (growing_box.h)
             const int32_t way = std::min(BelowPage(*frame), frame->m_rcFrame.top);
             if (way <= 0) continue;
             MoveUp(m_document, *frame, way);

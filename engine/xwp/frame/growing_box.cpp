@@ -44,6 +44,15 @@ int32_t HalvesAbove(const CFrame& box) {
     return box.m_nTextAnchor == TextAnchor::bottom ? 2 : 1;
 }
 
+// The right edge, which is not seen in the continuous view.
+int32_t EndOfPaper(const CWpDocument& document, const CFrame& box) {
+    if (!box.m_pPage) return 0;
+    const CPage* paper = box.m_pAnchorLine ? getPaperOfEndlessPage(document) : nullptr;
+    const CFrame* column = paper ? box.m_pPage->m_pColumns->getFirst() : nullptr;
+    return column ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
+                  : box.m_pPage->m_Size.width;
+}
+
 }  // namespace
 
 bool movesBackOntoPage(const CFrame& box) {
@@ -63,9 +72,10 @@ bool mayGrowWithWords(const CFrame& box) {
 }
 
 VxRect moveBackOntoPage(const CFrame& box, const VxRect& rect) {
-    const CPageSize& page = box.m_pPage->m_Size;
-    const VxPoint last(WrapSub(page.width, WrapSub(rect.right, rect.left)),
-                       WrapSub(page.height, WrapSub(rect.bottom, rect.top)));
+    const CWpDocument* document = box.getOwnerDocument();
+    const int32_t end = document ? EndOfPaper(*document, box) : box.m_pPage->m_Size.width;
+    const VxPoint last(WrapSub(end, WrapSub(rect.right, rect.left)),
+                       WrapSub(box.m_pPage->m_Size.height, WrapSub(rect.bottom, rect.top)));
     VxRect place = rect;
     place.moveTo({std::max(std::min(rect.left, last.x), 0), std::max(std::min(rect.top, last.y), 0)});
     return place;
@@ -100,11 +110,7 @@ VxRect placeWithSize(CFrame& box, VxRect resized) {
 int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
     const CPageSize page = box.m_pPage ? box.m_pPage->m_Size : CPageSize();
     if (box.m_bVerticalText) return WrapSub(page.height, box.m_rcFrame.top);
-    const CPage* paper = box.m_pAnchorLine && box.m_pPage ? getPaperOfEndlessPage(document) : nullptr;
-    const CFrame* column = paper ? box.m_pPage->m_pColumns->getFirst() : nullptr;
-    const int32_t end =
-        column ? WrapAdd(WrapSub(paper->m_Size.width, paper->m_Setup.marginLeft), column->m_rcFrame.left)
-               : page.width;
+    const int32_t end = EndOfPaper(document, box);
     if (!movesBackOntoPage(box)) return WrapSub(end, box.m_rcFrame.left);
     const int32_t left = getOwnCorner(box).x, right = WrapAdd(left, box.getWidth());
     const int32_t halves = HalvesOnLeft(box), toEnd = WrapSub(end, left);
