@@ -138,6 +138,8 @@ public class Tasks extends KxNative {
      * updateSelection.
      */
     private class Keyboard {
+        private static final int MOST_STEPS = 1000;  // to a word
+
         private String composed = "";
         private int start, end;  // the word that the next text is for; none if they are equal
 
@@ -168,11 +170,15 @@ public class Tasks extends KxNative {
             int place = caret();
             String word = start < place ? getTextBeforeCursor(place - start) : getTextAfterCursor(end - place);
             boolean goesRight = word == null || !Bidi.requiresBidi(word.toCharArray(), 0, word.length());
-            for (int left = Math.abs(end - place) + 2; left > 0 && place != end; --left) {  // one step may pass several
+            KX.CARET_POS from = new KX.CARET_POS(), to = new KX.CARET_POS();
+            for (int left = MOST_STEPS; left > 0 && place != end; --left) {
                 int away = Math.abs(end - place);
+                IGetCaretPos(from);
                 ICaretMove(place < end == goesRight ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
-                place = caret();
-                if (Math.abs(end - place) >= away) goesRight = !goesRight;  // Hebrew in an English line
+                place = caret();  // the same behind a letter that is struck out
+                IGetCaretPos(to);
+                boolean stays = to.nParaPos == from.nParaPos && to.nColPos == from.nColPos;
+                if (stays || Math.abs(end - place) > away) goesRight = !goesRight;  // Hebrew in an English line
             }
             if (place == end) {
                 composed = getTextBeforeCursor(end - start);

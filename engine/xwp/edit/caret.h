@@ -99,7 +99,7 @@ public:
     // The characters before the caret that the input method may still replace.
     int32_t m_nCompositionLength = 0;
     int32_t m_nTakenUpLength = 0;           // of these at their start, what was there before it began
-    int32_t m_nMarksBehindComposition = 0;  // as the end of the link that it is in
+    int32_t m_nMarksBehindComposition = 0;  // as the end of the link that it is in; also what is struck out
     uint64_t m_nEditBeforeComposition = 0;  // by its number in the history
     CRange getComposition() const;          // invalid without one, or without a caret
     // Up to this many characters in front of the caret, also of earlier paragraphs. The marks and the labels

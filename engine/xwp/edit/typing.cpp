@@ -362,6 +362,7 @@ void TakeLookOfStyle(CWpDocument& document, const CStyle& style) {
     CCharAttr& typed = document.m_Caret->m_TypingAttr;
     const CCharAttr former = typed;
     typed = document.m_StyleList->resolveCharFormat(style).attr;
+    typed.hidden = false;
     typed.rightToLeft = former.rightToLeft;
     typed.languages = former.languages;
     KeepLookInEmptyLine(document);
@@ -397,11 +398,24 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
     deleteRange(document, range, Deletion::forward);
 }
 
+// An input method reads the text without what is struck out or hidden, and must leave that alone.
+bool IsUnread(const CWpDocument& document, const CTextChar& cell) {
+    return IsDeleted(document, cell) || IsHiddenText(document, cell);
+}
+
+// Where the text ends that an input method reads before a place.
+CLocation EndOfReadText(const CWpDocument& document, CLocation place) {
+    for (const CTextChar* before; (before = place.getCharAround(Side::before)) &&
+                                  (isInvisible(document, *before) || IsUnread(document, *before));)
+        place.moveBack();
+    return place;
+}
+
 // Takes up to this many characters before the caret into the input method's composition, and returns their
 // number. The caret goes to their end, which is within the link that they belong to.
 int32_t TakeUpText(CCaret& caret, int32_t most) {
     if (most <= 0 || caret.hasSelection()) return 0;
-    const CLocation end = skipInvisible(caret.getLocation(), Side::before);
+    const CLocation end = EndOfReadText(caret.getDocument(), caret.getLocation());
     const int32_t marks = CRange(end, caret.getLocation()).countCells();
     caret.moveToLocation(end);
     caret.m_nMarksBehindComposition = marks;
@@ -429,13 +443,24 @@ int32_t CountKept(const CCaret& caret, int32_t count, std::u16string_view text) 
 }
 
 // Removes text of the input method before the caret, as if it had never been typed. Words that were there
-// before can come back.
+// before can come back, and what is unread among them stays.
 bool deleteBefore(CWpDocument& document, int32_t count, bool isTakenUp = false) {
-    const CRange range = document.m_Caret->getTextBefore(count);
-    const bool isRetracted = !isTakenUp && retractTyping(document, range);
+    const CCaret& caret = *document.m_Caret;
+    const bool isRetracted = !isTakenUp && retractTyping(document, caret.getTextBefore(count));
     const ScopedValue suppressed(GetWpSettings().undoSuppressed,
                                  isRetracted || GetWpSettings().undoSuppressed);
-    return deleteRange(document, range, Deletion::backward).isValid();
+    CLocation place = caret.getLocation();
+    while (count > 0 && place.isValid()) {
+        CRange text(EndOfReadText(document, place));
+        for (const CTextChar* before;
+             count > 0 && (before = text.start.getCharAround(Side::before)) && !IsUnread(document, *before);
+             text.start.moveBack()) {
+            if (IsPlainTextCharacter(*before) && !IsListLabelChar(*before)) --count;
+        }
+        if (text.getState() != CRange::State::filled) break;
+        place = deleteRange(document, text, Deletion::backward);
+    }
+    return place.isValid();
 }
 
 }  // namespace

@@ -21,6 +21,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/style_list.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -233,18 +234,6 @@ TEST(Typing, AWordOfWhichAPartIsALinkStandsThereOnceAndKeepsTheLink) {
         EXPECT_EQ(ModelDump(document), model) << after;
     }
 
-    // Nor does it know of what is struck out in a text with tracked changes.
-    EditedDocument reviewed("reciecve|");
-    for (const int32_t index : {3, 4, 5}) {
-        CTextChar& cell = *reviewed.at(index).getChar();
-        CCharAttr look = reviewed.getCharAttr(cell);
-        look.tracked = TrackedChange::deleted;
-        cell.attrIndex = reviewed.m_CharAttrPool.findOrAdd(look);
-    }
-    composeText(reviewed, u"", 5, false);
-    composeText(reviewed, u"recved", 0, true);
-    EXPECT_EQ(reviewed.caret().getLine()->getPage()->getPlainText(), u"recved\n\n");
-
     EditedDocument coloured("sunflower|");
     coloured.select(0, 3);
     setTextColour(coloured, 0xFF, false);
@@ -257,6 +246,49 @@ TEST(Typing, AWordOfWhichAPartIsALinkStandsThereOnceAndKeepsTheLink) {
     EXPECT_EQ(coloured.shown(), "sunflowers|");
     EXPECT_EQ(colourAt(2), 0xFF);
     EXPECT_EQ(colourAt(9), colourAt(3));
+}
+
+// Whether it goes is the reviewer's matter, or that of who sees it.
+TEST(Typing, AnInputMethodLeavesWhatItDoesNotReadAsItWas) {
+    struct Case {
+        const char* text;
+        int32_t from, to;  // what is struck out, or hidden
+        int32_t takenUp;
+        const char16_t* written;
+        const char* after;
+    };
+    for (const bool isHidden : {false, true}) {
+        for (const auto& [text, from, to, takenUp, written, after] :
+             {Case{"is fine, for many years|", 7, 23, 4, u"fines", "is fines, for many years|"},
+              Case{"is very fine|", 3, 8, 4, u"fines", "is very fines|"},
+              Case{"is very fine|", 3, 8, 7, u"was good", "very was good|"}}) {
+            EditedDocument document(text);
+            for (int32_t index = from; index < to; ++index) {
+                CTextChar& cell = *document.at(index).getChar();
+                CCharAttr look = document.getCharAttr(cell);
+                look.hidden = isHidden;
+                if (!isHidden) look.tracked = TrackedChange::deleted;
+                cell.attrIndex = document.m_CharAttrPool.findOrAdd(look);
+            }
+            const std::string model = ModelDump(document);
+            composeText(document, u"", takenUp, false);
+            composeText(document, written, 0, false);
+            composeText(document, written, 0, true);
+            EXPECT_EQ(document.shown(), after);
+            undo(document);
+            EXPECT_EQ(ModelDump(document), model) << after;
+        }
+    }
+
+    // What is written can be seen, so it is replaced, and not the words before it.
+    EditedDocument document("Title|");
+    CStyleList& styles = *document.m_StyleList;
+    const CStyle& heading = *styles.findByName("Heading1");
+    ASSERT_TRUE(applyStyleById(document, heading.id));
+    styles.findById(styles.findNext(heading.id)->id)->charFormat.attr.hidden = true;
+    typeChar(document, kParagraphMark);
+    for (const char16_t* written : {u"t", u"te", u"text"}) composeText(document, written, 0, false);
+    EXPECT_EQ(document.shown(), "Title\ntext|");
 }
 
 TEST(Deleting, AnInputMethodCountsInUnits) {
