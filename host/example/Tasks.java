@@ -7,6 +7,9 @@ import com.zephalind.kxengine.KxImageUtil;
 import com.zephalind.kxengine.KxNative;
 import java.nio.file.Path;
 import java.text.Bidi;
+import java.util.HashSet;
+import java.util.List;
+import java.util.Set;
 
 /** Six everyday tasks of an app. Where a user would tap, they go by search and by the arrow keys. */
 public class Tasks extends KxNative {
@@ -138,7 +141,7 @@ public class Tasks extends KxNative {
      * updateSelection.
      */
     private class Keyboard {
-        private static final int MOST_STEPS = 1000;  // to a word
+        private static final int MOST_UNREAD = 1000;  // letters on the way that are struck out or hidden
 
         private String composed = "";
         private int start, end;  // the word that the next text is for; none if they are equal
@@ -171,7 +174,7 @@ public class Tasks extends KxNative {
             String word = start < place ? getTextBeforeCursor(place - start) : getTextAfterCursor(end - place);
             boolean goesRight = word == null || !Bidi.requiresBidi(word.toCharArray(), 0, word.length());
             KX.CARET_POS from = new KX.CARET_POS(), to = new KX.CARET_POS();
-            for (int left = MOST_STEPS; left > 0 && place != end; --left) {
+            for (int left = Math.abs(end - place) + MOST_UNREAD; left > 0 && place != end; --left) {
                 int away = Math.abs(end - place);
                 IGetCaretPos(from);
                 ICaretMove(place < end == goesRight ? KX.Caret.RIGHT : KX.Caret.LEFT, 0);
@@ -233,11 +236,13 @@ public class Tasks extends KxNative {
         for (int action : actions) IHIDAction(action, x, y, 0);
     }
 
-    /** Both count from 0. Merged cells are one, which has several rows or columns. */
+    /** Both count from 0. Merged cells are one, which has several rows or columns. The keys pass hidden ones. */
     private void goTo(int row, int column) {
+        Set<List<Integer>> passed = new HashSet<>();
         for (KX.SHEET_CELL_INFO sheet = new KX.SHEET_CELL_INFO();;) {
             IGetCellInfo(sheet);
             KX.RANGE cell = sheet.tActiveRange;
+            if (!passed.add(List.of(cell.nRow1, cell.nCol1))) return;  // there and back
             if (cell.nRow1 > row) ICaretMove(KX.Caret.UP, 0);
             else if (cell.nRow2 < row) ICaretMove(KX.Caret.DOWN, 0);
             else if (cell.nCol1 > column) ICaretMove(KX.Caret.LEFT, 0);

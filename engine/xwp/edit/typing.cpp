@@ -398,9 +398,11 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
     deleteRange(document, range, Deletion::forward);
 }
 
-// An input method reads the text without what is struck out or hidden, and must leave that alone.
+// An input method reads the text without what is struck out, hidden or floats beside it, and must leave that
+// alone.
 bool IsUnread(const CWpDocument& document, const CTextChar& cell) {
-    return IsDeleted(document, cell) || IsHiddenText(document, cell);
+    const bool floats = cell.getKind() == CharKind::anchor && isInvisible(document, cell);
+    return floats || IsDeleted(document, cell) || IsHiddenText(document, cell);
 }
 
 // Where the text ends that an input method reads before a place.
@@ -423,8 +425,9 @@ int32_t TakeUpText(CCaret& caret, int32_t most) {
     int32_t count = 0;
     for (; count < most && !isAtTextStart(place); place.moveBack()) {
         const CTextChar& before = *place.getCharAround(Side::before);
+        if (IsUnread(caret.getDocument(), before)) continue;
         if (before.getKind() == CharKind::anchor || before.getKind() == CharKind::note) break;
-        if (IsReadText(caret.getDocument(), before)) ++count;
+        if (IsPlainTextCharacter(before)) ++count;
     }
     return count;
 }

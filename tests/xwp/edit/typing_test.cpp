@@ -280,6 +280,13 @@ TEST(Typing, AnInputMethodLeavesWhatItDoesNotReadAsItWas) {
         }
     }
 
+    EditedDocument beside("gar|den");
+    AddTextBox(beside, u"box").m_nInlineMode = CFrame::kFloating;
+    beside.place(7);
+    composeText(beside, u"", 6, false);
+    composeText(beside, u"gardens", 0, true);
+    EXPECT_EQ(beside.shown(), "@gardens|");
+
     // What is written can be seen, so it is replaced, and not the words before it.
     EditedDocument document("Title|");
     CStyleList& styles = *document.m_StyleList;
