@@ -158,8 +158,8 @@ TEST_F(ChangedFile, IsSavedElsewhereAndNeverOverItselfWhenAPartIsDamaged) {
     }
 }
 
-// The app saves notes all the time. A damaged photo or recording goes along as it is; of a locked one, only
-// what stands before the damage can be deciphered.
+// The app saves notes all the time. Of a locked photo or recording, what stands before the damage can be
+// deciphered.
 TEST_F(ChangedFile, ANoteWithADamagedPhotoOrRecordingIsSavedWithAllThatCanBeHad) {
     constexpr int32_t kSaved = 1, kSavedInPart = 16;
     const std::string own = folder / "own.tvk", password = "open sesame", photo = "tavlo/media/color.jpg",
@@ -172,13 +172,12 @@ TEST_F(ChangedFile, ANoteWithADamagedPhotoOrRecordingIsSavedWithAllThatCanBeHad)
         std::string part;
         bool isLocked;
         Place damage;
-        int32_t answer;
         size_t kept;
-    } cases[] = {{photo, false, kHeader, kSaved, contents.at(photo).size()},
-                 {recording, false, kHeader, kSaved, 1000},
-                 {photo, true, kData, kSavedInPart, 50},
-                 {recording, true, kData, kSavedInPart, 50}};
-    for (const auto& [part, isLocked, damage, answer, kept] : cases) {
+    } cases[] = {{photo, false, kHeader, 0},
+                 {recording, false, kHeader, 0},
+                 {photo, true, kData, 50},
+                 {recording, true, kData, 50}};
+    for (const auto& [part, isLocked, damage, kept] : cases) {
         SCOPED_TRACE(part + (isLocked ? " of a locked note" : ""));
         send(EventCode::newDocument, NewDocumentEvent{.path = own});
         tickUntilIdle();
@@ -194,7 +193,7 @@ TEST_F(ChangedFile, ANoteWithADamagedPhotoOrRecordingIsSavedWithAllThatCanBeHad)
         file.at(file.find(part) + damage) ^= 0x55;
         WriteTestFile(own, file);
 
-        for (const int32_t expected : {answer, kSaved}) {
+        for (const int32_t expected : {kSavedInPart, kSaved}) {
             send(EventCode::openWithPassword,
                  OpenWithPasswordEvent{.path = own, .password = isLocked ? password : ""});
             tickUntilIdle();
@@ -205,7 +204,8 @@ TEST_F(ChangedFile, ANoteWithADamagedPhotoOrRecordingIsSavedWithAllThatCanBeHad)
         const auto items = ItemsOf(own, isLocked ? password : "");
         for (const auto& [name, whole] : contents) {
             const size_t size = name == part ? kept : whole.size();
-            EXPECT_TRUE(items.at(name).substr(0, size) == whole.substr(0, size)) << name;
+            EXPECT_TRUE(size == 0 ? !items.contains(name) : items.at(name).starts_with(whole.substr(0, size)))
+                << name;
         }
     }
 }

@@ -193,19 +193,6 @@ TEST(ZipReader, UnpacksIntoFilesAndLeavesNoHalfOnes) {
     EXPECT_FALSE(std::filesystem::exists(folder / "c.txt"));
 }
 
-TEST(ZipReader, FindsAnItemWhoseOwnHeaderIsDamaged) {
-    const auto items = SampleItems();
-    for (const std::string password : {"", "secret"}) {
-        std::string archive = WriteArchive(items, password);
-        for (size_t header = 0; (header = archive.find("PK\x03\x04", header)) != archive.npos;)
-            archive.replace(header, 30, 30, '\0');
-        const ZipReader reader = Open(archive, password);
-        EXPECT_EQ(reader.items().size(), items.size());
-        for (const ZipItem& item : reader.items())
-            EXPECT_TRUE(TextOf(reader.unzipItemToMemory(item)) == items.at(item.name)) << item.name;
-    }
-}
-
 // So that a text or picture with one wrong byte can still be shown.
 TEST(ZipReader, DeliversDamagedItemsBeforeItReportsThem) {
     std::string archive = WriteArchive({{"b.gz", "stored"}});

@@ -110,7 +110,6 @@ public:
             m_data->seek(0);
             m_position = 0;
             m_readCrc = 0;
-            m_isDamaged = false;
         }
         readUpTo(position);
     }
@@ -118,14 +117,12 @@ public:
 
 private:
     size_t readPiece(uint8_t* buffer, size_t count) {
-        if (m_isDamaged) throw DamagedData("wrong checksum");
         const size_t got = m_data->read(buffer, count);
         if (got == 0) throw DamagedData("the item is shorter than the archive says");
         m_readCrc = static_cast<uint32_t>(crc32(m_readCrc, buffer, static_cast<uInt>(got)));
         m_position += got;
         if (m_position < size() || m_readCrc == crc()) return got;
         // Everything but the last byte can still be used; the next read reports the damage.
-        m_isDamaged = true;
         if (got == 1) throw DamagedData("wrong checksum");
         --m_position;
         return got - 1;
@@ -134,7 +131,6 @@ private:
     std::shared_ptr<CStream> m_data;
     std::optional<StreamRange> m_packed;
     uint32_t m_readCrc = 0;
-    bool m_isDamaged = false;
     size_t m_position = 0;
 };
 
@@ -267,11 +263,6 @@ std::optional<ZipItem> ReadItemHeader(CStream& archive, size_t offset) {
     return item;
 }
 
-// One deflated byte expands to at most 1032 bytes.
-bool IsSizePossible(const ZipItem& item) {
-    return item.method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
-}
-
 // The offset of the item's data, which follows the item's own header. That has to agree with the directory.
 size_t FindItemData(CStream& archive, const ZipItem& item) {
     archive.seek(std::min<uint64_t>(item.offset, archive.getSize()));
@@ -295,24 +286,14 @@ size_t FindItemData(CStream& archive, const ZipItem& item) {
     // Some writers say only here that the sizes follow the data.
     const bool sizesAgree = (flags | item.flags) & kZipSizesFollow ||
                             (crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size));
-    if (!isHeader || !sizesAgree || !IsSizePossible(item) || method != item.method ||
+    // One deflated byte expands to at most 1032 bytes.
+    const bool isSizePossible =
+        method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
+    if (!isHeader || !sizesAgree || !isSizePossible || method != item.method ||
         (method != kZipStored && method != kZipDeflated) || nameLength != item.nameLength) {
         throw DamagedData("the header of " + item.name + " is wrong");
     }
     return item.offset + sizeof bytes + nameLength + extraLength;
-}
-
-// The offset of data that ends there, or before the record with its sizes. Zero if there is no room for it.
-size_t FindDataBefore(size_t end, CStream& archive, const ZipItem& item) {
-    constexpr size_t kRecordSize = 16;
-    const size_t start = item.offset + kItemHeaderSize + item.nameLength;
-    if (item.flags & kZipSizesFollow && end >= start + kRecordSize) {
-        archive.seek(end - kRecordSize);
-        uint32_t mark = 0;
-        archive >> mark;
-        end -= mark == kZipSizes ? kRecordSize : kRecordSize - sizeof mark;
-    }
-    return end >= start && end - start >= item.packedSize ? end - item.packedSize : 0;
 }
 
 // The record with an item's sizes behind its data, which tells how far that reaches. Returns the place behind
@@ -374,7 +355,6 @@ ZipReader ZipReader::ofCutArchive(std::shared_ptr<CStream> archive, std::string 
 
 void ZipReader::readDirectory() {
     const DirectoryPlace place = FindDirectory(*m_archive);
-    m_directory = place.start;
     m_archive->seek(place.start);
     const HeapBlock block = m_archive->readBlock(place.size);
     ByteReader directory(block.span());
@@ -386,24 +366,8 @@ void ZipReader::readDirectory() {
     }
 }
 
-size_t ZipReader::findData(const ZipItem& item) const {
-    try {
-        return FindItemData(*m_archive, item);
-    } catch (const DamagedData&) {
-        const bool isKnown = item.method == kZipStored || item.method == kZipDeflated;
-        if (m_isCut || !isKnown || !IsSizePossible(item)) throw;
-        size_t end = m_directory;
-        for (const ZipItem& other : m_items)
-            if (other.offset > item.offset) end = std::min<size_t>(end, other.offset);
-        const size_t data = FindDataBefore(end, *m_archive, item);
-        if (data == 0) throw;
-        NoteCaughtError("the header of an item");
-        return data;
-    }
-}
-
 std::unique_ptr<ZipItemStream> ZipReader::open(const ZipItem& item) const {
-    const size_t start = findData(item);
+    const size_t start = FindItemData(*m_archive, item);
     const size_t size =
         m_isCut ? std::min<size_t>(item.packedSize, m_archive->getSize() - start) : item.packedSize;
     const StreamRange packed(m_archive, start, size);

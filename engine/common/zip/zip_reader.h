@@ -2,8 +2,7 @@
 //
 // Supports archives after other data, zip64, stored and deflated items, and the traditional encryption.
 // Damage throws DamagedData: for the archive when it is opened, for an item when it is opened or, if its
-// checksum is wrong, at its end. An item whose own header is damaged is found by what follows it. An item
-// never returns more bytes than the archive declares.
+// checksum is wrong, at its end. An item never returns more bytes than the archive declares.
 #pragma once
 
 #include <memory>
@@ -75,12 +74,10 @@ public:
 private:
     ZipReader() = default;
     void readDirectory();
-    size_t findData(const ZipItem& item) const;
 
     std::shared_ptr<CStream> m_archive;
     std::string m_password;
     bool m_isCut = false;
-    size_t m_directory = 0;  // its offset
     std::vector<ZipItem> m_items;
 };
 

@@ -39,7 +39,7 @@ public:
     // With an empty password the note is not encrypted.
     NotePackage(const std::string& path, const std::string& password);
 
-    // To be called where a part of an older file is damaged, and goes along in part or not at all.
+    // To be called where a part of an older file is damaged.
     void noteDamage(const char* what);
     bool isWhole() const { return m_isWhole; }
 

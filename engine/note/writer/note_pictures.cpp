@@ -78,11 +78,12 @@ std::string NotePictures::takeOver(const CPictureFrame& frame) {
     try {
         const std::unique_ptr<CStream> bytes = package->openItem(original);
         const std::optional<ImageFormat> format = FormatOf(*bytes);
+        if (!format) m_package.noteDamage("the head of a picture");
         const bool isCarried =
             !format || (FactsOf(*format).readers & kReadInPackages && FoldImageType(*format) == *format);
         if (isCarried)
             part = m_package.addMedia(PathOf(frame), *bytes, format.value_or(kFormatUnknown));
-        else if (IsEncrypted(package->itemRecords()))
+        else
             bytes->seek(bytes->getSize());  // what damage has made unreadable has no known format, either
     } catch (const DamagedData&) {
         m_package.noteDamage("a picture");
