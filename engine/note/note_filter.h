@@ -20,8 +20,8 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
 // Saves any text document as a note. A locked note stays locked. The cover is the one set by the app
 // (DocumentGlobals::coverImagePath), or else the note's present one.
 void TvkPackageSave(CWpDocument& document, const std::string& path);
-// The same. False if a photo, a recording or the like is damaged in the old file: it goes along as far as it can
-// be read.
+// The same. False if a photo, a recording or the like is damaged in the old file: it goes along as far as it
+// can be read.
 bool SaveNote(CWpDocument& document, const std::string& path);
 // Whether the app has deleted the file of a recording before any note had it.
 bool HasLostRecordings(CWpDocument& document);
