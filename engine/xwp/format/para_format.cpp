@@ -13,6 +13,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/growing_box.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/paragraph_gap.h"
 #include "engine/xwp/model/document.h"
@@ -72,6 +73,19 @@ static int32_t WithChange(CWpDocument& document, const CLine& first, const CPara
     return document.m_ParaAttrPool.findOrAdd(swapSlideIndents(document, merged.attr));
 }
 
+// A text box of a slide grows away from the side to which its text is aligned, and undo puts it back.
+static void RecordPlace(CWpDocument& document, const CFrame& box, const VxRect& before) {
+    CUndoManager* history = GetHistory(document);
+    if (!history || !document.m_bSlides || !movesBackOntoPage(box) || box.m_rcFrame == before) return;
+    history->addRecord(UndoType::paraFormat,
+                       MakeSwapRecord([=, id = box.getId(), isUndo = true](CWpDocument& edited) mutable {
+                           CFrame* found = edited.findFrameById(id);
+                           if (found && isUndo) found->setRect(before);
+                           isUndo = !isUndo;
+                           return found != nullptr;
+                       }));
+}
+
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     if (change.mask == 0 || !IsEditable(document)) return false;
     const UndoGroup step(document);
@@ -92,12 +106,15 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
         if (std::ranges::all_of(paragraphs, isSet)) return;
         isChanged = true;
         recordParagraphs(document, UndoType::paraFormat, *paragraphs.front(), *paragraphs.back());
+        const CFrame& box = *paragraphs.front()->getFrame();
+        const VxRect place = box.m_rcFrame;
         for (CLine* first : paragraphs) {
             ParagraphHead head(*first);
             head.paraAttr = changed(first);
             head.applyTo(*first);
         }
         layOutEdit(document, {{paragraphs.front(), 0}, {paragraphs.back()->getParaLastLine(), 0}});
+        RecordPlace(document, box, place);
     });
     if (hasText && !isChanged) noteIdleFormat(document);
     return hasText;

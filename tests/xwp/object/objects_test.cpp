@@ -317,16 +317,22 @@ TEST_F(Objects, ATextBoxAtTheEdgeMovesBackForItsWords) {
     }
 }
 
-TEST_F(Objects, ATextBoxIsBackInItsPlaceOnceItsTextDoesNotRunDownAnyMore) {
+TEST_F(Objects, UndoPutsATextBoxBackWhereItWasBeforeItsTextRanOtherwise) {
     document.m_bSlides = true;
-    const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .point = inView({300, 300})});
-    ASSERT_TRUE(insertText(document, u"some words"));
-    const VxRect before = box.m_rcFrame;
-    ASSERT_TRUE(setFrameTextDirection(document, kTopToBottom));
-    for (int times = 0; times < 2; ++times) {
-        ASSERT_TRUE(undo(document));
-        EXPECT_EQ(box.m_rcFrame, before);
-        ASSERT_TRUE(redo(document));
+    const CPageSize& page = document.m_Pages.getPage(1)->m_Size;
+    for (const auto& change : {+[](CWpDocument& in) { return setFrameTextDirection(in, kTopToBottom); },
+                               +[](CWpDocument& in) { return setAlignment(in, ParaAlign::right); }}) {
+        const CFrame& box = *insertObject(
+            document, {.kind = ObjectKind::textBox, .point = inView({page.width * 2 / 3, 300})});
+        ASSERT_TRUE(insertText(document, u"some words that are broken at the edge of the slide"));
+        const VxRect before = box.m_rcFrame;
+        ASSERT_TRUE(change(document));
+        EXPECT_NE(box.m_rcFrame, before);
+        for (int times = 0; times < 2; ++times) {
+            ASSERT_TRUE(undo(document));
+            EXPECT_EQ(box.m_rcFrame, before);
+            ASSERT_TRUE(redo(document));
+        }
     }
 }
 
