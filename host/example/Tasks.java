@@ -170,6 +170,7 @@ public class Tasks extends KxNative {
         /** The arrow keys go as the caret is seen: in Hebrew Left goes on in the text. */
         private void takeUpWord() {
             if (start == end) return;
+            settle();  // once the phone was turned, the caret moves only when the text is laid out
             int place = caret();
             String word = start < place ? getTextBeforeCursor(place - start) : getTextAfterCursor(end - place);
             boolean goesRight = word == null || !Bidi.requiresBidi(word.toCharArray(), 0, word.length());

@@ -1209,19 +1209,28 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
                       style =
                           "<w:style w:type='character' w:styleId='Prompt'><w:name w:val='Placeholder Text'/>"
                           "<w:rPr><w:color w:val='808080'/></w:rPr></w:style>";
-    SaveAsDispatch(
-        *OpenDocx(BuildDocx({{"document", P(prompt + R(" Bye"))}, {"styles", style}}, {}, kDeclarations)),
-        folder / "source.docx");
-    for (const bool deletesFirst : {false, true}) {
+    SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(R("Dear ") + prompt + R(" Bye"))}, {"styles", style}},
+                                       {}, kDeclarations)),
+                   folder / "source.docx");
+    const auto types = [](CWpDocument& d) { return insertText(d, u"Ann") && insertText(d, u"a"); };
+    const std::function<bool(CWpDocument&)> ways[] = {
+        types,
+        [&](CWpDocument& d) { return deleteChar(d, Side::before) && types(d); },
+        // A keyboard takes up the word at the caret.
+        [](CWpDocument& d) {
+            return composeText(d, u"", 3, false) && composeText(d, u"Ann", 0, false) &&
+                   composeText(d, u"Anna", 0, true);
+        },
+    };
+    for (const auto& write : ways) {
         const auto document = OpenForEditing(folder / "source.docx");
         editTextAt(*document, PlaceOf(*document, u"here"));
-        EXPECT_TRUE(!deletesFirst || deleteChar(*document, Side::before));
-        EXPECT_TRUE(insertText(*document, u"Ann") && insertText(*document, u"a"));
+        EXPECT_TRUE(write(*document));
         const CLocation typed = PlaceOf(*document, u"Anna");
         EXPECT_EQ(document->getCharAttr(*typed.line->getChar(typed.index)).textColor, 0u);
         SaveAsDispatch(*document, folder / "saved.docx");
         const std::string saved = ReadXmlPart(OpcPackage(folder / "saved.docx"), "word/document.xml");
-        EXPECT_TRUE(std::regex_search(saved, std::regex("Anna<.*</w:sdt>.* Bye<"))) << saved;
+        EXPECT_TRUE(std::regex_search(saved, std::regex("Dear <.*Anna<.*</w:sdt>.* Bye<"))) << saved;
         EXPECT_EQ(saved.find("Tap"), saved.npos) << saved;
         EXPECT_EQ(saved.find("showingPlcHdr"), saved.npos) << saved;
     }

@@ -112,7 +112,7 @@ Run LinesBefore(const Line& line, int32_t end) {
     if (total == run.start) return run;
     run.start = total + 1;
     for (int32_t place = total + 1; place < run.end; ++place)
-        if (line.reads(place, total)) run.start = total;
+        if (line.reads(place, total) && IsOwnAmount(line.sheet, line.at(place))) run.start = total;
     return run;
 }
 

@@ -243,9 +243,8 @@ bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, x
         sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
     const bool isFormula =
         isTypedFormula(text) && sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text;
-    // Without a calculation only its text tells whether a formula would count itself.
-    const CalculationSettings& calculation = sheet.workbook().calculation;
-    const ParseOptions options{.refuseOwnCell = !calculation.automatic && !calculation.iterate};
+    // Where formulas are iterated, they may well read their own cells.
+    const ParseOptions options{.refuseOwnCell = !sheet.workbook().calculation.iterate};
     if (text.empty()) {
         clearRange(sheet, xlsCellRange(at), ClearMode::contents);
     } else if (!isFormula || rule.formula || !EnterFormula(sheet, at, text, options)) {

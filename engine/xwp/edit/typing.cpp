@@ -429,7 +429,8 @@ int32_t TakeUpText(CCaret& caret, int32_t most) {
         if (before.getKind() == CharKind::anchor || before.getKind() == CharKind::note) break;
         if (IsPlainTextCharacter(before)) ++count;
     }
-    return count;
+    const bool isOfPrompt = findPromptAt({place, end}).getState() == CRange::State::filled;
+    return isOfPrompt ? 0 : count;  // what is typed replaces all of that
 }
 
 // An input method writes a word again for each letter, and a part of the word may be a link, or bold. How

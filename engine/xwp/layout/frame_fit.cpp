@@ -148,7 +148,7 @@ int32_t MeasureWords(LayoutPass& pass, CFrame& frame, int32_t room) {
 
 int32_t MeasureUnbrokenWords(LayoutPass& pass, CFrame& frame, int32_t room) {
     frame.m_Fit.noWrap = true;
-    return MeasureWords(pass, frame, room + 1);  // lines that were composed for the room may be broken there
+    return MeasureWords(pass, frame, room + 2);  // no box is as wide, so that broken lines are composed anew
 }
 
 // A box whose file breaks no line of it, and fits it to its text, is as wide as its words.

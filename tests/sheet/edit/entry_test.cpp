@@ -317,14 +317,14 @@ TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
     EXPECT_EQ(shown("B2"), "_");
 }
 
-TEST_F(Entry, OnlyAFormulaThatClosesACircleIsRefused) {
-    // These name their own cell without reading it.
-    fill("A1:A4", {"1", "2", "=SUM(A1:OFFSET(A3,-1,0))", "=ROW(A4)"});
-    EXPECT_EQ(shown("A3:A4"), "3|4");
+TEST_F(Entry, AFormulaThatClosesACircleIsRefused) {
+    fill("A1:B2", {"Food", "10", "Rent", "20"});
+    EXPECT_EQ(enter("B4", "=SUMIF(A:A,A4,B:B)"), kEntryStaysOpen) << "it reads itself once A4 says \"Food\"";
+    press(FieldAction::cancel);
     showSheet(1);
-    fill("A1", {"=Sheet1!A3"});
+    fill("A1", {"=Sheet1!B2"});
     showSheet(0);
-    EXPECT_EQ(enter("A2", "=Sheet2!A1"), kEntryStaysOpen);
+    EXPECT_EQ(enter("B2", "=Sheet2!A1"), kEntryStaysOpen);
     press(FieldAction::cancel);
 
     CalculationSettings& calculation = frame->getWorkbook().calculation;

@@ -336,6 +336,18 @@ TEST_F(Objects, UndoPutsATextBoxBackWhereItWasBeforeItsTextRanOtherwise) {
     }
 }
 
+TEST_F(Objects, LinesBrokenAtTheSlidesEdgeStaySoWhenAParagraphFollows) {
+    document.m_bSlides = true;
+    document.m_Pages.getPage(1)->m_Size.width = 14400;
+    for (int32_t x = 8135; x <= 8405; x += 90) {
+        const CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox, .point = inView({x, 300})});
+        for (char16_t letter :
+             std::u16string(u"more than a few words, which are broken at the edge of it\nsecond"))
+            ASSERT_TRUE(typeChar(document, letter));
+        EXPECT_FALSE(box.m_Fit.noWrap) << x;
+    }
+}
+
 TEST_F(Objects, ATableInATextBoxMovesBackWithIt) {
     const CPageSize page = document.m_Pages.getPage(1)->m_Size;
     const CFrame& box =

@@ -438,7 +438,8 @@ public class KxNative {
      * So many characters before the caret; null without one. The number of a note and a picture in the line are one
      * each, U+FFFC. What is written during a save comes into the text after it, and the view is only turned then. So
      * after either of them this and IGetCaretPos finish the save; where that takes some seconds, they know nothing
-     * until OnSaveDoc.
+     * until OnSaveDoc. Without a save, what is written right after IPivotScreen comes into the text with the next
+     * calls of ITimer, and they know it only then.
      */
     public native String IGetCaretBeforeString(int count);
     /** So many characters behind the caret, as with IGetCaretBeforeString. */
