@@ -71,7 +71,7 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
                                  ? frame.lastTotals.plan
                                  : planAutoSum(frame.getActiveSheet(), frame.selection().activeRange());
     if (plan.totals.empty()) return kNothingDone;
-    return frame.change([&](xlsSSUndoableEdit& edit) {
+    const int32_t status = frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             edit.rememberCells(*sheet, plan.selection);
             for (const AutoSumPlan::Total& total : plan.totals) {
@@ -85,6 +85,8 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
         frame.lastTotals = {&frame.getActiveSheet(), plan};
         return kDone;
     });
+    frame.getWorkbook().recalculateIfAutomatic();  // other cells may have read a total that was taken back
+    return status;
 }
 
 // Columns move with their headings, which the range leaves out.

@@ -125,7 +125,7 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
     const int32_t left = getOwnCorner(box).x, right = WrapAdd(left, box.getWidth());
     const int32_t halves = HalvesOnLeft(box), toEnd = WrapSub(end, left);
     const int32_t room = halves == 0   ? toEnd
-                         : halves == 2 ? right
+                         : halves == 2 ? std::min(right, end)
                                        : std::min(WrapAdd(left, right), WrapAdd(toEnd, WrapSub(end, right)));
     return std::max(room, std::min(kRoomForWords, page.width));
 }

@@ -148,7 +148,7 @@ int32_t MeasureWords(LayoutPass& pass, CFrame& frame, int32_t room) {
 
 int32_t MeasureUnbrokenWords(LayoutPass& pass, CFrame& frame, int32_t room) {
     frame.m_Fit.noWrap = true;
-    return MeasureWords(pass, frame, room + 2);  // no box is as wide, so that broken lines are composed anew
+    return MeasureWords(pass, frame, room + 1);  // lines that were composed for the room may be broken there
 }
 
 // A box whose file breaks no line of it, and fits it to its text, is as wide as its words.
@@ -194,7 +194,7 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     int32_t width = std::clamp(length + spare, 1, room);
     const FrameAxes axes(frame);
     // The middle of centred text stays where it is.
-    if (isOnSlide && (width - axes.length) % 2 != 0) ++width;
+    if (isOnSlide && (width - axes.length) % 2 != 0) width += width < room ? 1 : -1;
     ResizeAroundText(pass, frame, axes.toPage({0, 0, width, axes.depth}));
 }
 

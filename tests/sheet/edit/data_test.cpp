@@ -127,10 +127,13 @@ TEST_F(Data, AutoSumCountsEachSelectedAmountOnce) {
     for (const auto& [texts, selection, total] : cases) {
         open(NewBook());
         fill("A1:A6", texts);
+        fill("C1", {"=A7"});
         select(selection);
         ask(EventCode::sheetFunction, NumberEvent{0});
         EXPECT_EQ(entries("A7"), total);
     }
+    autoSum(*frame, 0);
+    EXPECT_EQ(sheet().getCell(0, 2)->value(), xlsOperand(0.0)) << "it knows nothing of the refused total";
 }
 
 TEST_F(Data, AutoSumWritesIntoEmptyCellsAlone) {

@@ -328,6 +328,7 @@ TEST_F(Objects, UndoPutsATextBoxBackWhereItWasBeforeItsTextRanOtherwise) {
         const VxRect before = box.m_rcFrame;
         ASSERT_TRUE(change(document));
         EXPECT_NE(box.m_rcFrame, before);
+        EXPECT_LE(box.m_rcFrame.right, page.width);
         for (int times = 0; times < 2; ++times) {
             ASSERT_TRUE(undo(document));
             EXPECT_EQ(box.m_rcFrame, before);
