@@ -30,6 +30,7 @@
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/line.h"
@@ -1446,6 +1447,32 @@ TEST_F(DocxKeep, AnUndoneEditInABoxLeavesItsDrawingAsItIs) {
         });
         EXPECT_THAT(body, testing::HasSubstr(box));
     }
+}
+
+TEST_F(DocxKeep, ABoxWhoseTextIsTurnedOrAlignedIsSavedSoUntilThatIsUndone) {
+    const std::string box =
+        P("<w:r>" + ShapeDrawing("<wps:txbx><w:txbxContent>" + P("b") + "</w:txbxContent></wps:txbx>") +
+          "</w:r>");
+    const struct {
+        std::function<bool(CWpDocument&)> change;
+        const char* saved;
+    } cases[] = {
+        {[](CWpDocument& document) { return setFrameTextDirection(document, kBottomToTop); },
+         "bottom-to-top"},
+        {[](CWpDocument& document) { return setFrameVerticalAlignment(document, TextAnchor::bottom); },
+         "v-text-anchor:bottom"},
+    };
+    for (const auto& [change, saved] : cases)
+        for (const bool isUndone : {false, true}) {
+            const std::string body = save({{"document", box + P("a")}}, [&](CWpDocument& document) {
+                attachEditor(document);
+                for (const CFrame& frame : document.m_Frames)
+                    if (frame.getTextBody()) editTextAt(document, {frame.getFirstLine(), 0});
+                EXPECT_TRUE(change(document));
+                if (isUndone) document.m_Undo->undo(document);
+            });
+            EXPECT_THAT(body, testing::HasSubstr(isUndone ? box : saved));
+        }
 }
 
 TEST_F(DocxKeep, AMovedShapeWithoutTextStaysInItsVocabulary) {

@@ -33,6 +33,7 @@ public:
             return;
         }
         addPlace(frame);
+        mix({frame.m_bVerticalText, frame.m_nTextDirection, static_cast<int64_t>(frame.m_nTextAnchor)});
         mix({frame.m_nEditFlags & ~(kTextEdited | kTextRestructured)});  // an edit of the text may be undone
         addLinkAndPicture(frame);
         addText(frame.getFirstLine());
