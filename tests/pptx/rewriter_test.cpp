@@ -178,6 +178,21 @@ TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
     EXPECT_LACKS(savedSlide(), "timing");
 }
 
+TEST_F(PptxRewriter, AnArrowToADeletedShapeDoesNotEndAtANewOne) {
+    openParts({{"slide1", Tree(Box(2, "", 400, Para("one")) +
+                               "<cxnSp><nvCxnSpPr><cNvPr id='3'/><cNvCxnSpPr><endCxn id='2' idx='1'/>"
+                               "</cNvCxnSpPr></nvCxnSpPr><spPr>" +
+                               Xfrm(1000, 6000, 4000, 1000) + "<prstGeom prst='line'/></spPr></cxnSp>")}});
+    deleteSelectedFrames(Select(frameOf(1, 2)));
+    save();
+    reopen();
+    send(EventCode::insertTextBox, InsertTextBoxEvent{.x = 100, .y = 100});
+    send(EventCode::insertText, InsertTextEvent{.text = "new", .committed = 1, .length = 3});
+    save();
+    EXPECT_HAS(savedSlide(), "new");
+    EXPECT_EQ(valuesIn(savedSlide(), "cNvPr", "id"), "3 4 ");
+}
+
 TEST_F(PptxRewriter, AShowHidesTheParagraphsThatWereAnimatedWhereverTheyStandNow) {
     const std::string click =
         "<par><cTn><stCondLst><cond delay='indefinite'/></stCondLst><childTnLst><par><cTn><childTnLst><par>"

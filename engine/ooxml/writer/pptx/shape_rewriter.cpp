@@ -243,6 +243,10 @@ bool HasOtherPicture(const Change& change) {
 ShapeRewriter::ShapeRewriter(PartRelations& relations, XmlSource tree, const std::vector<CFrame*>& asRead)
     : m_relations(relations), m_writer(relations), m_tree{tree, tree} {
     m_writer.takenIds.merge(ShapeIdsIn(tree));
+    // A connector may still name a shape that was deleted, and would then end at a new one.
+    for (const char* end : {"stCxn", "endCxn"})
+        for (const XmlSource& each : tree.descendants(end))
+            m_writer.takenIds.insert(static_cast<uint32_t>(each.number("id")));
     index(m_tree, asRead, 0);
 }
 
