@@ -1219,7 +1219,8 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
         // A keyboard takes up the word at the caret.
         [](CWpDocument& d) {
             return composeText(d, u"", 3, false) && composeText(d, u"Ann", 0, false) &&
-                   composeText(d, u"Anna", 0, true);
+                   composeText(d, u"Anna", 0, true) && undo(d) && PlaceOf(d, u"Tap here.").isValid() &&
+                   redo(d);
         },
     };
     for (const auto& write : ways) {
@@ -1234,6 +1235,19 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
         EXPECT_EQ(saved.find("Tap"), saved.npos) << saved;
         EXPECT_EQ(saved.find("showingPlcHdr"), saved.npos) << saved;
     }
+}
+
+TEST(Saving, AKeyboardCorrectsTheLastWordOfAPromptThatLooksLikeAHeading) {
+    const TestFolder folder;
+    const std::string prompt = "<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>" + R("Your name") +
+                               "</w:sdtContent></w:sdt>";
+    SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(prompt)}}, {}, kDeclarations)), folder / "a.docx");
+    const auto document = OpenForEditing(folder / "a.docx");
+    CLocation end = PlaceOf(*document, u"name");
+    end.index += 4;
+    editTextAt(*document, end);
+    EXPECT_TRUE(composeText(*document, u"", 4, false) && composeText(*document, u"names", 0, true));
+    EXPECT_TRUE(PlaceOf(*document, u"Your names").isValid());
 }
 
 TEST(Saving, AWholeParagraphOrCellThatIsAPromptGivesWayToWhatIsTyped) {

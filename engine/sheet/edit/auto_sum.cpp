@@ -110,9 +110,10 @@ Run LinesBefore(const Line& line, int32_t end) {
     int32_t total = last;
     while (total > run.start && !line.isTotal(total, run.start)) --total;
     if (total == run.start) return run;
-    run.start = total + 1;
-    for (int32_t place = total + 1; place < run.end; ++place)
-        if (line.reads(place, total) && IsOwnAmount(line.sheet, line.at(place))) run.start = total;
+    int32_t reader = total + 1;
+    while (reader < run.end && !line.reads(reader, total)) ++reader;
+    const bool isReckoned = reader < run.end && IsOwnAmount(line.sheet, line.at(reader));
+    run.start = isReckoned ? total : total + 1;  // else it is done with, or carried forward
     return run;
 }
 

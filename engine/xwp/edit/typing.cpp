@@ -251,12 +251,15 @@ bool DeleteSelected(CWpDocument& document, const CRange& selected) {
 
 // ---- Inserting
 
-// Text that replaces words or a prompt gets the attributes of the first character, and belongs to the same
-// link.
-bool MakeRoomForText(CWpDocument& document) {
-    CCaret& caret = *document.m_Caret;
+// Text is written in place of a prompt.
+void SelectPrompt(CCaret& caret) {
     const CRange prompt = findPromptAt(caret.getRange());
     if (prompt.getState() == CRange::State::filled) caret.select(prompt);
+}
+
+// Text that replaces other text gets the attributes of the first character, and belongs to the same link.
+bool MakeRoomForText(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
     if (!caret.hasSelection()) return true;
     const CTextChar* first = caret.getRange().start.getCharAround(Side::after);
     if (IsPlainTextCharacter(*first)) caret.takeLookOf(*first);
@@ -333,6 +336,7 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
 bool Type(CWpDocument& document, std::u16string_view text, UndoType type) {
     const UndoGroup step(document);
     FittedTexts texts(document);
+    if (!text.empty()) SelectPrompt(*document.m_Caret);
     if (!MakeRoomForText(document) ||
         !InsertAndShow(document, TextFragment(MakeCells(*document.m_Caret, text)), type))
         return false;
@@ -374,6 +378,7 @@ bool IsEmptyListItem(const CLocation& place) {
 }
 
 bool TypeParagraphMark(CWpDocument& document) {
+    SelectPrompt(*document.m_Caret);
     if (!MakeRoomForText(document)) return false;
     const CCaret& caret = *document.m_Caret;
     const CStyle* next = FindNextStyle(caret.getLocation());
@@ -429,8 +434,11 @@ int32_t TakeUpText(CCaret& caret, int32_t most) {
         if (before.getKind() == CharKind::anchor || before.getKind() == CharKind::note) break;
         if (IsPlainTextCharacter(before)) ++count;
     }
-    const bool isOfPrompt = findPromptAt({place, end}).getState() == CRange::State::filled;
-    return isOfPrompt ? 0 : count;  // what is typed replaces all of that
+    // Of a word that goes with its prompt there is nothing to replace.
+    const auto replacesPrompt = [](const CRange& typedOver) {
+        return findPromptAt(typedOver).getState() == CRange::State::filled;
+    };
+    return replacesPrompt({place, end}) && replacesPrompt(CRange(end)) ? 0 : count;
 }
 
 // An input method writes a word again for each letter, and a part of the word may be a link, or bold. How

@@ -72,7 +72,7 @@ TEST_F(Data, AutoSumProposesTheNumbersNextToOneCell) {
         // A tip, the tax on a subtotal, and a summary of other lists are amounts.
         {"B1:B3", {"1", "2", "=(B1+B2)*10%"}, "B4", "=SUM(B1:B3)"},
         {"B1:B4", {"1", "2", "=SUM(B1:B2)", "=B3*20%"}, "B5", "=SUM(B3:B4)"},
-        {"B1:B6", {"1", "2", "=SUM(B1:B2)", "=B3", "3", "4"}, "B7", "=SUM(B4:B6)"},  // carried forward
+        {"B1:B5", {"1", "2", "=SUM(B1:B2)", "=B3", "=B3*20%"}, "B6", "=SUM(B4:B5)"},  // carried forward
         {"B1:B5", {"1", "2", "", "=SUM(B1:B2)", "=MAX(B1:B2)"}, "B6", "=SUM(B1:B3)"},
         {"B1:C5", {"1", "2", "3", "4", "", "", "=SUM(B1:B2)", "", "=SUM(C1:C2)", ""}, "B6", "=SUM(B4:B5)"},
         {"A2:C2", {"name", "1", "2"}, "D2", "=SUM(B2:C2)"},
