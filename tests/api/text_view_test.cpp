@@ -626,7 +626,6 @@ TEST_F(TextFileView, ATextBoxInTheWebLayoutBeginsWhereOneTaps) {
 TEST_F(TextFileView, ATextBoxOfTheWebLayoutIsSavedOnThePaper) {
     const std::pair<VxPoint, const char16_t*> cases[] = {
         {{300, 770}, u"right words"},
-        {{300, 770}, u"right words that are too many for a single line"},
         {{470, 300}, u"right words"},
         {{300, 300}, u"right words that are too many for a single line at the edge"},
     };

@@ -53,16 +53,6 @@ int32_t EndOfPaper(const CWpDocument& document, const CFrame& box) {
                   : box.m_pPage->m_Size.width;
 }
 
-// How far a box of the endless page reaches below the paper, if the lines before its own are as high there.
-int32_t BelowPaper(const CFrame& box, const CPage& paper) {
-    const VxRect text = paper.getBodyRect();
-    const int32_t top = box.m_pAnchorLine->getFrame()->m_rcFrame.top;
-    const int32_t pagesBefore = text.height() > 0 ? box.m_pAnchorLine->getTop() / text.height() : 0;
-    const int32_t bottom =
-        WrapSub(WrapAdd(text.top, WrapSub(box.m_rcFrame.bottom, top)), pagesBefore * text.height());
-    return std::max(WrapSub(bottom, paper.m_Size.height), 0);
-}
-
 }  // namespace
 
 bool movesBackOntoPage(const CFrame& box) {
@@ -131,7 +121,6 @@ int32_t getRoomForWords(const CWpDocument& document, const CFrame& box) {
 }
 
 BoxesInPlace::BoxesInPlace(CWpDocument& document) {
-    const CPage* paper = getPaperOfEndlessPage(document);
     for (CFrame& frame : document.m_Frames) {
         if (!frame.m_pAnchorLine || !movesBackOntoPage(frame)) continue;
         const bool isAsInFile = getOwnCorner(frame) == frame.m_rcFrame.topLeft();
@@ -142,7 +131,6 @@ BoxesInPlace::BoxesInPlace(CWpDocument& document) {
                             frame.m_nVertRelative,
                             frame.m_nInlineAlign});
         updateAnchorOffsets(frame);
-        if (paper) frame.m_nPosY = WrapSub(frame.m_nPosY, BelowPaper(frame, *paper));
     }
 }
 
