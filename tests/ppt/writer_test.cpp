@@ -403,6 +403,23 @@ TEST_F(PptWriter, TextThatGrowsBeyondItsPlaceIsAsLargeAndWhereItWasWhenReopened)
     EXPECT_EQ(look(), shown);
 }
 
+TEST_F(PptWriter, LinesThatAnEditBreaksStaySoThoughTheMasterBreaksNone) {
+    constexpr uint32_t msowrapNone = 2;
+    Deck deck;
+    deck.master.shapes = Shape{.id = 3, .properties = {{Property::WrapText, msowrapNone}}};
+    deck.slides = {{Shape{.id = 10,
+                          .box = {300, 500, 5400, 1500},
+                          .properties = {{Property::hspMaster, 3}},
+                          .text = Text(kOtherText, u"one")}}};
+    open(deck.streams());
+    EXPECT_TRUE(frameOf(1, 10).m_Fit.noWrap);
+    for (int i = 0; i < 10; ++i) TypeInto(frameOf(1, 10), 0, 3, u" more of it");
+    EXPECT_FALSE(frameOf(1, 10).m_Fit.noWrap);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_FALSE(frameOf(1, 10).m_Fit.noWrap);
+}
+
 TEST_F(PptWriter, PicturesAndThumbnailsOfWhatWasDeletedAreNotInTheFile) {
     const auto holds = [&](const std::string& name, const Bytes& piece) {
         return ReadTestFile(folder / name).find(piece) != Bytes::npos;

@@ -888,6 +888,21 @@ TEST_F(PptxWriter, TextThatBreaksNoLinesBreaksThemAtTheEdgeOfItsSlide) {
         send(EventCode::close);
     }
 
+    // A narrow box would cut the words. In a wide one they are in one line again when there is room.
+    for (const int width : {500, 9000}) {
+        openBox("anchor='ctr'>", width, "one");
+        editTextAt(document(), getWholeText(text()).end);
+        const std::u16string more =
+            u" and something more that people have to know, in one sentence that goes on";
+        insertText(document(), more + more);
+        EXPECT_EQ(text().getFirstLine() == text().getLastLine(), width == 500);
+        deleteUnitsBefore(document(), static_cast<int32_t>(2 * more.size()));
+        EXPECT_TRUE(text().m_Fit.noWrap);
+        send(EventCode::undo);
+        EXPECT_EQ(text().m_Fit.noWrap, width == 500);
+        send(EventCode::close);
+    }
+
     // One that is longer in its file stays so when a part is written again.
     std::string words;
     for (int i = 0; i < 20; ++i) words += "endless ";

@@ -1209,9 +1209,13 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
                       style =
                           "<w:style w:type='character' w:styleId='Prompt'><w:name w:val='Placeholder Text'/>"
                           "<w:rPr><w:color w:val='808080'/></w:rPr></w:style>";
-    SaveAsDispatch(*OpenDocx(BuildDocx({{"document", P(R("Dear ") + prompt + R(" Bye"))}, {"styles", style}},
-                                       {}, kDeclarations)),
-                   folder / "source.docx");
+    const auto write = [&](const std::string& name, const std::string& behind) {
+        SaveAsDispatch(
+            *OpenDocx(BuildDocx({{"document", P(R("Dear ") + prompt + R(behind))}, {"styles", style}}, {},
+                                kDeclarations)),
+            folder / name);
+    };
+    write("source.docx", " Bye");
     const auto types = [](CWpDocument& d) { return insertText(d, u"Ann") && insertText(d, u"a"); };
     const std::function<bool(CWpDocument&)> ways[] = {
         types,
@@ -1223,10 +1227,10 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
                    redo(d);
         },
     };
-    for (const auto& write : ways) {
+    for (const auto& way : ways) {
         const auto document = OpenForEditing(folder / "source.docx");
         editTextAt(*document, PlaceOf(*document, u"here"));
-        EXPECT_TRUE(write(*document));
+        EXPECT_TRUE(way(*document));
         const CLocation typed = PlaceOf(*document, u"Anna");
         EXPECT_EQ(document->getCharAttr(*typed.line->getChar(typed.index)).textColor, 0u);
         SaveAsDispatch(*document, folder / "saved.docx");
@@ -1235,6 +1239,17 @@ TEST(Saving, WhatIsTypedTakesThePlaceOfAPrompt) {
         EXPECT_EQ(saved.find("Tap"), saved.npos) << saved;
         EXPECT_EQ(saved.find("showingPlcHdr"), saved.npos) << saved;
     }
+
+    // A word of which only a part is the prompt keeps it, and what is before it.
+    write("part.docx", "s Bye");
+    const auto document = OpenForEditing(folder / "part.docx");
+    CLocation end = PlaceOf(*document, u"s Bye");
+    ++end.index;
+    editTextAt(*document, end);
+    composeText(*document, u"", 6, false);
+    for (const char16_t* written : {u"here.As", u"here.Abs"}) composeText(*document, written, 0, false);
+    EXPECT_TRUE(PlaceOf(*document, u"Dear ").isValid());
+    EXPECT_TRUE(PlaceOf(*document, u"Abs Bye").isValid());
 }
 
 TEST(Saving, AKeyboardCorrectsTheLastWordOfAPromptThatLooksLikeAHeading) {

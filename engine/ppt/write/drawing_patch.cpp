@@ -103,6 +103,9 @@ COfficeArtShape MergeShape(ByteReader source, const ShapeChange& change) {
     shape.properties = {};
     for (const art::Record& table : RecordsOf(source, art::kFOPT)) shape.properties.read(table);
     for (const Property id : change.properties) art::MergeProperty(id, before, now, shape.properties);
+    // Without it, the master's would count.
+    if (change.properties.contains(Property::WrapText))
+        shape.properties.addProperty(Property::WrapText, now.get(Property::WrapText).value_or(0));
     const uint32_t anchor = now.get(Property::anchorText).value_or(0);
     if (change.losesCentre())
         shape.properties.addProperty(Property::anchorText, anchor);

@@ -102,6 +102,19 @@ static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
     return Encoded(*fitted, info.type == kFormatPng);
 }
 
+// As many pixels as there is room for, if they are enough for the screen's width.
+static SharedBytes TurnSmaller(const SharedBytes& encoded, ImageInfo info) {
+    info.turnUpright();
+    const PixelSize size = ComputeDecodeSize(info, encoded.size(), true);
+    EngineBitmap picture;
+    if (!picture.decodeMemory(encoded.span(),
+                              {.width = size.width, .height = size.height, .standsUpright = true}))
+        return {};
+    const bool isSharp =
+        std::max(picture.width(), picture.height()) >= std::min(GetScreenWidth(), GetScreenHeight());
+    return isSharp ? Encoded(picture, info.type != kFormatJpeg) : SharedBytes();
+}
+
 std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
     if (ImageFormatFromExtension(path) == kFormatUnknown) return nullptr;
     const SharedBytes encoded = ReadPictureFile(path);
@@ -109,6 +122,7 @@ std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
     if (!GetImageInfo(encoded.span(), info)) return nullptr;
     SharedBytes kept = ShrinkToScreen(encoded, info);
     if (!kept) kept = TurnPhotoUpright(encoded, info);
+    if (!kept) kept = TurnSmaller(encoded, info);
     return kept ? std::make_unique<CPictureData>(std::move(kept)) : nullptr;
 }
 

@@ -99,6 +99,7 @@ struct FullText {
     double height = 0;
     int64_t beyond = 0;
     int32_t scale = 0;
+    bool isUnbroken = false;  // its lines may go beyond the sides of the frame
 };
 
 // Lines of one paragraph that must be laid out.

@@ -193,23 +193,33 @@ private:
     std::optional<std::vector<int32_t>> m_shown;  // once that has changed
 };
 
+// Narrower boxes would cut words.
+bool HasRoomForLines(const CWpDocument& document, const CFrame& frame) {
+    constexpr int32_t kLetterHeights = 6;  // some twelve letters
+    const CTextChar* letter = frame.getFirstLine()->getFirstTextChar();
+    return letter &&
+           FrameAxes(frame).length >= kLetterHeights * WithOwnSize(document.getCharAttr(*letter)).size;
+}
+
+void SetWraps(CWpDocument& document, CFrame& frame, bool wraps) {
+    frame.m_Fit.noWrap = !wraps;
+    layOutEdit(document, getWholeText(frame));
+}
+
 // Breaks the lines of a text at the sides of its box, if that brings it nearer to its slide.
 void BreakLines(CWpDocument& document, CFrame& frame) {
     const int64_t beyond = BeyondSlide(frame);
-    const auto setWraps = [](CWpDocument& in, CFrame& box, bool wraps) {
-        box.m_Fit.noWrap = !wraps;
-        layOutEdit(in, getWholeText(box));
-    };
-    setWraps(document, frame, true);
-    if (BeyondSlide(frame) >= beyond) return setWraps(document, frame, false);
+    SetWraps(document, frame, true);
+    if (BeyondSlide(frame) >= beyond) SetWraps(document, frame, false);
+}
+
+void RecordWraps(CWpDocument& document, const CFrame& frame) {
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::frameProperties,
-                           MakeSwapRecord([=, id = frame.getId(), wraps = false](CWpDocument& in) mutable {
-                               CFrame* box = in.findFrameById(id);
-                               if (!box) return false;
-                               setWraps(in, *box, wraps);
-                               wraps = !wraps;
-                               return true;
+                           MakeSwapRecord([id = frame.getId()](CWpDocument& edited) {
+                               CFrame* box = edited.findFrameById(id);
+                               if (box) SetWraps(edited, *box, box->m_Fit.noWrap);
+                               return box != nullptr;
                            }));
 }
 
@@ -280,7 +290,7 @@ void FittedTexts::note(const CFrame* frame) {
                                            getWholeText(*frame).countCells());
     const int32_t scale = getTextScale(m_document, *frame);
     const double full = scale != kWholeText ? now.height : std::max(now.height, MostHeightOf(*frame));
-    m_editor->m_FullTexts.try_emplace(frame->getId(), FullText{full, now.beyond, scale});
+    m_editor->m_FullTexts.try_emplace(frame->getId(), FullText{full, now.beyond, scale, frame->m_Fit.noWrap});
 }
 
 bool FittedTexts::fitOnSlide(CFrame& frame, const Text& before) {
@@ -299,21 +309,27 @@ bool FittedTexts::fitOnSlide(CFrame& frame, const Text& before) {
     const bool isShorter =
         HeightOf(frame) < before.height || getWholeText(frame).countCells() < before.letters;
     if (!isShorter && hasRoom(text.scale)) return false;
-    if (!isShorter && frame.m_Fit.noWrap) {
+    const bool wasUnbroken = frame.m_Fit.noWrap;
+    if (wasUnbroken && !hasRoom(text.scale) && HasRoomForLines(m_document, frame))
         BreakLines(m_document, frame);
-        if (hasRoom(text.scale)) return true;
+    if (isShorter && full.isUnbroken && !wasUnbroken) {
+        SetWraps(m_document, frame, false);
+        text.setScale(full.scale);
+        if (!hasRoom(full.scale)) SetWraps(m_document, frame, true);
     }
+    if (frame.m_Fit.noWrap != wasUnbroken) RecordWraps(m_document, frame);
+    if (!isShorter && hasRoom(text.scale)) return true;
     std::vector<int32_t> scales(std::begin(kTextScales), std::end(kTextScales));  // files have others, too
     scales.insert(std::ranges::lower_bound(scales, full.scale, std::greater()), full.scale);
     const int64_t beyond = BeyondSlide(frame);
     for (const int32_t scale : scales) {
         if (scale > text.scale && !isShorter) continue;
         text.setScale(scale);
-        if (hasRoom(scale)) return text.isChanged();
+        if (hasRoom(scale)) return text.isChanged() || frame.m_Fit.noWrap != wasUnbroken;
     }
     // What gets no nearer to its slide keeps its size.
     if (BeyondSlide(frame) >= beyond && frame.m_Fit.rule != Autofit::shrinkText) text.setScale(text.scale);
-    return text.isChanged();
+    return text.isChanged() || frame.m_Fit.noWrap != wasUnbroken;
 }
 
 bool FittedTexts::fit() {

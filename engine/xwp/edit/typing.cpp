@@ -333,10 +333,10 @@ bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) 
     return true;
 }
 
-bool Type(CWpDocument& document, std::u16string_view text, UndoType type) {
+bool Type(CWpDocument& document, std::u16string_view text, UndoType type, bool replacesPrompt = true) {
     const UndoGroup step(document);
     FittedTexts texts(document);
-    if (!text.empty()) SelectPrompt(*document.m_Caret);
+    if (!text.empty() && replacesPrompt) SelectPrompt(*document.m_Caret);
     if (!MakeRoomForText(document) ||
         !InsertAndShow(document, TextFragment(MakeCells(*document.m_Caret, text)), type))
         return false;
@@ -580,7 +580,8 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
     if (endsParagraph) text.remove_suffix(1);
-    if ((!text.empty() || !endsParagraph) && !Type(document, text, UndoType::typing)) return false;
+    const bool isWhole = kept == 0;  // else a prompt before the caret is a part of the word
+    if ((!text.empty() || !endsParagraph) && !Type(document, text, UndoType::typing, isWhole)) return false;
     caret.m_nCompositionLength = kept + CountTyped(text);
     caret.m_nTakenUpLength = std::min(takenUp, kept);
     caret.m_nMarksBehindComposition = marksBehind;

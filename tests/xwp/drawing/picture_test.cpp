@@ -118,6 +118,25 @@ TEST(PictureFrames, APhotoWithoutRoomToTurnItIsRefused) {
     }
 }
 
+TEST(PictureFrames, APhotoThatHasRoomOnlyWithFewerPixelsHasEnoughForTheScreen) {
+    const TestFolder folder;
+    constexpr char kOnItsSide = 6;
+    WriteTestFile(folder / "a.jpg", AsPhoto(PlainJpeg({4000, 3000}), kOnItsSide));
+    const int32_t width = GetScreenWidth(), height = GetScreenHeight();
+    const size_t limit = EngineHeapLimit(), used = limit - EngineHeapFreeBytes();
+    for (const int32_t shortSide : {700, 2800}) {
+        SetScreenSize(shortSide, 4000);
+        SetEngineHeapLimit(used + (8 << 20));
+        const std::unique_ptr<CPictureData> photo = LoadPictureFile(folder / "a.jpg");
+        SetEngineHeapLimit(limit);
+        ImageInfo info;
+        EXPECT_EQ(photo && photo->getImageInfo(info), shortSide == 700);
+        EXPECT_GE(info.height, photo ? shortSide : 0);
+        EXPECT_LE(info.width, info.height);
+    }
+    SetScreenSize(width, height);
+}
+
 TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
     const VxRect place(1000, 1000, 3000, 2000);
     const VxPoint left(1200, 1500), right(2800, 1500);
