@@ -23,6 +23,8 @@
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_direction.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/object/frame_shaping.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/text/font_table.h"
@@ -902,6 +904,18 @@ TEST_F(PptxWriter, TextThatBreaksNoLinesBreaksThemAtTheEdgeOfItsSlide) {
         EXPECT_EQ(text().m_Fit.noWrap, width == 500);
         send(EventCode::close);
     }
+
+    // A box that somebody makes narrower has the lines that this gives it, also once it is shorter.
+    openBox("anchor='ctr'><spAutoFit/>", 1000, "one two three");
+    editTextAt(document(), getWholeText(text()).end);
+    insertText(document(), u" four");
+    VxRect narrow = text().m_rcFrame;
+    narrow.right = narrow.center().x;
+    reshapeFrame(text(), narrow);
+    layoutFrameContent(document(), text());
+    deleteUnitsBefore(document(), 1);
+    EXPECT_NE(text().getFirstLine(), text().getLastLine());
+    send(EventCode::close);
 
     // One that is longer in its file stays so when a part is written again.
     std::string words;

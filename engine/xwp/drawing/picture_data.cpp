@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/picture_file.h"
 #include "engine/image/codec/image_load.h"
@@ -105,14 +106,19 @@ static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
 // As many pixels as there is room for, if they are enough for the screen's width.
 static SharedBytes TurnSmaller(const SharedBytes& encoded, ImageInfo info) {
     info.turnUpright();
-    const PixelSize size = ComputeDecodeSize(info, encoded.size(), true);
-    EngineBitmap picture;
-    if (!picture.decodeMemory(encoded.span(),
-                              {.width = size.width, .height = size.height, .standsUpright = true}))
-        return {};
-    const bool isSharp =
-        std::max(picture.width(), picture.height()) >= std::min(GetScreenWidth(), GetScreenHeight());
-    return isSharp ? Encoded(picture, info.type != kFormatJpeg) : SharedBytes();
+    const int32_t longSide = std::max(info.width, info.height);
+    const int32_t enough = std::min(GetScreenWidth(), GetScreenHeight());
+    const PixelSize least{MulDivRound(info.width, enough, longSide),
+                          MulDivRound(info.height, enough, longSide)};
+    for (const PixelSize size : {ComputeDecodeSize(info, encoded.size(), true), least}) {
+        EngineBitmap picture;
+        if (!picture.decodeMemory(encoded.span(),
+                                  {.width = size.width, .height = size.height, .standsUpright = true}) ||
+            std::max(picture.width(), picture.height()) < enough)
+            continue;
+        if (SharedBytes turned = Encoded(picture, info.type != kFormatJpeg)) return turned;
+    }
+    return {};
 }
 
 std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {

@@ -290,7 +290,8 @@ void FittedTexts::note(const CFrame* frame) {
                                            getWholeText(*frame).countCells());
     const int32_t scale = getTextScale(m_document, *frame);
     const double full = scale != kWholeText ? now.height : std::max(now.height, MostHeightOf(*frame));
-    m_editor->m_FullTexts.try_emplace(frame->getId(), FullText{full, now.beyond, scale, frame->m_Fit.noWrap});
+    const bool isUnbroken = frame->m_Fit.noWrap && !frame->m_Fit.autoWidth;
+    m_editor->m_FullTexts.try_emplace(frame->getId(), FullText{full, now.beyond, scale, isUnbroken});
 }
 
 bool FittedTexts::fitOnSlide(CFrame& frame, const Text& before) {

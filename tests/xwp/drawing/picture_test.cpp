@@ -124,9 +124,9 @@ TEST(PictureFrames, APhotoThatHasRoomOnlyWithFewerPixelsHasEnoughForTheScreen) {
     WriteTestFile(folder / "a.jpg", AsPhoto(PlainJpeg({4000, 3000}), kOnItsSide));
     const int32_t width = GetScreenWidth(), height = GetScreenHeight();
     const size_t limit = EngineHeapLimit(), used = limit - EngineHeapFreeBytes();
-    for (const int32_t shortSide : {700, 2800}) {
+    for (const auto& [shortSide, room] : {std::pair{700, 8}, {700, 5}, {2800, 8}}) {
         SetScreenSize(shortSide, 4000);
-        SetEngineHeapLimit(used + (8 << 20));
+        SetEngineHeapLimit(used + (room << 20));
         const std::unique_ptr<CPictureData> photo = LoadPictureFile(folder / "a.jpg");
         SetEngineHeapLimit(limit);
         ImageInfo info;
